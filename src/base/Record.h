@@ -1,0 +1,40 @@
+#pragma once
+
+#include <boost/describe.hpp>
+#include <boost/mp11.hpp>
+
+#include <utility>
+
+/// A struct whose fields are listed by BOOST_DESCRIBE_STRUCT.
+template <class T>
+concept Record = boost::describe::has_describe_members<T>::value;
+
+// A list that lacks a field does not fit the struct, or leaves room for one more value.
+template <class T, template <class...> class List, class... Fields>
+consteval bool listsEveryField(List<Fields...>)
+{
+    return requires
+    {
+        T{std::declval<T>().*Fields::pointer...};
+    }
+    &&!requires
+    {
+        T{std::declval<T>().*Fields::pointer..., {}};
+    };
+}
+
+/// Calls `visit(field)` for each field: `field.name` is its name, `record.*field.pointer` its value.
+template <Record T>
+void forEachField(auto visit)
+{
+    using Fields = boost::describe::describe_members<T, boost::describe::mod_public>;
+    static_assert(listsEveryField<T>(Fields()), "BOOST_DESCRIBE_STRUCT must list every field, in order.");
+    boost::mp11::mp_for_each<Fields>(visit);
+}
+
+/// The text that stands for an enumerator: its name, unless the enum has a `textOf` of its own.
+template <class Enum>
+requires boost::describe::has_describe_enumerators<Enum>::value const char *textOf(Enum value)
+{
+    return boost::describe::enum_to_string(value, "");
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QObject>
+
+#include <chrono>
+#include <functional>
+#include <memory>
+
+/// A program to start. No shell reads any of this.
+struct Program
+{
+    /// Absolute, because no PATH is searched.
+    QByteArray path;
+    QList<QByteArray> arguments = {};
+    /// "NAME=value". The program sees nothing else of our own environment.
+    QList<QByteArray> environment = {};
+    QByteArray folder = "/";
+};
+
+/// How a program has ended.
+struct ProgramEnd
+{
+    bool wasStarted = false;
+    /// The signal that ended it, or 0.
+    int signal = 0;
+    int exitCode = 0;
+
+    bool isSuccess() const { return wasStarted && signal == 0 && exitCode == 0; }
+};
+
+/// A program that runs beside ours until it ends or this object does.
+///
+/// It leads a process group of its own. Its pipes belong to a thread that lives as long as it does, so neither a full
+/// pipe nor a flood of output holds up the window.
+class ChildProcess : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// Called on the thread of the pipes with each piece of output as it comes. It sees no object of the main thread.
+    using Reader = std::function<void(const QByteArray &bytes)>;
+
+    /// Starts the program. One that can't be started reports it through ended(), as soon as the event loop runs.
+    /// Without a reader the output is thrown away.
+    explicit ChildProcess(const Program &program, Reader output = {}, Reader errors = {});
+    /// Ends the whole process group at once.
+    ~ChildProcess() override;
+
+    /// Puts the bytes into the queue for the program's standard input.
+    void write(const QByteArray &bytes);
+    /// Closes the standard input once everything is written.
+    void closeInput();
+    /// Asks the process group to end, and ends it by force when it has not done so after the given time.
+    void terminate(std::chrono::milliseconds grace = std::chrono::seconds(1));
+
+    bool isRunning() const { return m_isRunning; }
+
+signals:
+    /// The program has ended and its output has been read. What it leaves running in its group can go on.
+    void ended(const ProgramEnd &end);
+
+private:
+    struct Pipes;
+
+    void finish(const ProgramEnd &end);
+
+    std::shared_ptr<Pipes> m_pipes;
+    bool m_isRunning = true;
+};

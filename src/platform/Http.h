@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Task.h"
+
+#include <QByteArray>
+#include <QHash>
+#include <QUrl>
+
+#include <chrono>
+
+struct HttpRequest
+{
+    QUrl url;
+    QByteArray method = "GET";
+    QList<std::pair<QByteArray, QByteArray>> headers;
+    QByteArray body;
+    /// For the whole exchange, from the first byte sent to the last one read.
+    std::chrono::milliseconds limit = std::chrono::seconds(60);
+    /// A longer answer is a failure.
+    qint64 mostBytes = 32'000'000;
+};
+
+struct HttpReply
+{
+    int status = 0;
+    /// Names are in lower case.
+    QHash<QByteArray, QByteArray> headers;
+    QByteArray body;
+};
+
+/// Calls to other computers. A test hands over one that answers from a table.
+class Http
+{
+public:
+    virtual ~Http() = default;
+
+    /// Gives the answer whatever its status, and throws a Problem when there is none. A redirect is an answer like any
+    /// other: following it would hand the account's token to a host that nobody chose.
+    virtual Task<HttpReply> send(HttpRequest request) = 0;
+};

@@ -1,0 +1,19 @@
+#include "platform/Paths.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+QString Paths::canonical(const QString &path)
+{
+    const QString absolute = QDir::cleanPath(QDir::current().absoluteFilePath(path));
+    const QString resolved = QFileInfo(absolute).canonicalFilePath();
+    if (!resolved.isEmpty() || absolute == u"/")
+        return resolved.isEmpty() ? absolute : resolved;
+    const QFileInfo missing(absolute);
+    return QDir(canonical(missing.path())).filePath(missing.fileName());
+}
+
+bool Paths::isInside(const QString &path, const QString &folder)
+{
+    return path == folder || path.startsWith(folder.endsWith(u'/') ? folder : folder + u'/');
+}

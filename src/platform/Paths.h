@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QString>
+
+/// Folders and files as the system knows them.
+namespace Paths {
+/// The absolute path without links, "." and "..". What does not exist yet is appended to the part that does.
+QString canonical(const QString &path);
+
+/// True when the path is the folder itself or lies below it. Both are canonical.
+bool isInside(const QString &path, const QString &folder);
+}

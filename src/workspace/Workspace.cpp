@@ -1,0 +1,3 @@
+#include "workspace/Workspace.h"
+
+Workspace::Workspace() = default;
