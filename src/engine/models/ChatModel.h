@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/models/Effort.h"
+
+#include <QList>
+
+/// Who answers a conversation.
+enum class ChatModel {
+    privateAI,
+    /// Refuses less, and may be chosen only by adults who have said so.
+    uncensored
+};
+
+/// In the order of the menu.
+inline constexpr std::array allChatModels{ChatModel::privateAI, ChatModel::uncensored};
+
+/// The effort of a model for which the user has chosen none yet.
+inline constexpr Effort firstEffort = Effort::medium;
+
+struct ChatModelDetails
+{
+    /// The name in requests to the model service.
+    QByteArray id;
+    QList<Effort> efforts;
+    /// In a side chat.
+    QString name;
+    /// On the button beside a coding chat's message.
+    QString codingLabel;
+    /// In the menu of a coding chat.
+    QString codingTitle;
+    QString subtitle;
+};
+
+const ChatModelDetails &detailsOf(ChatModel model);
