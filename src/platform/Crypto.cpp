@@ -1,0 +1,107 @@
+#include "platform/Crypto.h"
+
+#include "base/Problem.h"
+
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+#include <openssl/rand.h>
+
+#include <memory>
+
+static constexpr int nonceSize = 12;
+static constexpr int tagSize = 16;
+static constexpr int keySize = 32;
+
+template <auto release>
+struct Releaser
+{
+    void operator()(auto *object) const { release(object); }
+};
+using Cipher = std::unique_ptr<EVP_CIPHER_CTX, Releaser<EVP_CIPHER_CTX_free>>;
+using Verification = std::unique_ptr<EVP_MD_CTX, Releaser<EVP_MD_CTX_free>>;
+using PublicKey = std::unique_ptr<EVP_PKEY, Releaser<EVP_PKEY_free>>;
+
+static const uchar *in(QByteArrayView bytes)
+{
+    return reinterpret_cast<const uchar *>(bytes.data());
+}
+
+static uchar *out(QByteArray &bytes)
+{
+    return reinterpret_cast<uchar *>(bytes.data());
+}
+
+// What can't fail with correct arguments, except when memory or the system's random numbers are missing.
+static void must(bool succeeded)
+{
+    if (!succeeded)
+        throw Problem(QStringLiteral("This computer can’t encrypt at the moment."));
+}
+
+QByteArray Crypto::randomBytes(int count)
+{
+    QByteArray bytes(count, Qt::Uninitialized);
+    must(RAND_bytes(out(bytes), count) == 1);
+    return bytes;
+}
+
+QByteArray Crypto::sha256(QByteArrayView bytes)
+{
+    QByteArray digest(32, Qt::Uninitialized);
+    must(EVP_Digest(in(bytes), size_t(bytes.size()), out(digest), nullptr, EVP_sha256(), nullptr) == 1);
+    return digest;
+}
+
+QByteArray Crypto::hmacSha256(QByteArrayView key, QByteArrayView message)
+{
+    QByteArray code(32, Qt::Uninitialized);
+    must(HMAC(EVP_sha256(), key.data(), int(key.size()), in(message), size_t(message.size()), out(code), nullptr));
+    return code;
+}
+
+bool Crypto::hasSigned(QByteArrayView publicKey, QByteArrayView message, QByteArrayView signature)
+{
+    const PublicKey key(
+        EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, in(publicKey), size_t(publicKey.size())));
+    const Verification verification(EVP_MD_CTX_new());
+    return key && verification && EVP_DigestVerifyInit(verification.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
+           EVP_DigestVerify(
+               verification.get(), in(signature), size_t(signature.size()), in(message), size_t(message.size())) == 1;
+}
+
+QByteArray Crypto::seal(QByteArrayView plain, QByteArrayView key)
+{
+    Q_ASSERT(key.size() == keySize);
+    const QByteArray nonce = randomBytes(nonceSize);
+    QByteArray sealed(nonceSize + plain.size() + tagSize, Qt::Uninitialized);
+    std::copy(nonce.begin(), nonce.end(), sealed.begin());
+    uchar *const body = out(sealed) + nonceSize;
+    uchar *const tag = body + plain.size();
+
+    const Cipher cipher(EVP_CIPHER_CTX_new());
+    int count = 0;
+    must(cipher && EVP_EncryptInit_ex2(cipher.get(), EVP_aes_256_gcm(), in(key), in(nonce), nullptr) &&
+         EVP_EncryptUpdate(cipher.get(), body, &count, in(plain), int(plain.size())) &&
+         EVP_EncryptFinal_ex(cipher.get(), tag, &count) &&
+         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, tagSize, tag));
+    return sealed;
+}
+
+std::optional<QByteArray> Crypto::open(QByteArrayView sealed, QByteArrayView key)
+{
+    if (sealed.size() < nonceSize + tagSize || key.size() != keySize)
+        return std::nullopt;
+    const QByteArrayView body = sealed.sliced(nonceSize).chopped(tagSize);
+    QByteArray tag = sealed.last(tagSize).toByteArray();
+    QByteArray plain(body.size(), Qt::Uninitialized);
+
+    const Cipher cipher(EVP_CIPHER_CTX_new());
+    int count = 0;
+    must(cipher && EVP_DecryptInit_ex2(cipher.get(), EVP_aes_256_gcm(), in(key), in(sealed), nullptr) &&
+         EVP_DecryptUpdate(cipher.get(), out(plain), &count, in(body), int(body.size())) &&
+         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()));
+    // This is where the tag is compared.
+    if (EVP_DecryptFinal_ex(cipher.get(), out(plain) + plain.size(), &count) != 1)
+        return std::nullopt;
+    return plain;
+}
