@@ -1,0 +1,43 @@
+#include "base/Characters.h"
+
+#include <unicode/brkiter.h>
+
+#include <limits>
+
+// Where the given number of characters ends, counted from the beginning or, when negative, from the end.
+static std::optional<qsizetype> boundary(const QString &text, qsizetype count)
+{
+    // No character takes less than one unit of UTF-16, so a short text needs no look.
+    if (std::abs(count) > text.size() || text.size() > std::numeric_limits<int32_t>::max())
+        return std::nullopt;
+    UErrorCode status = U_ZERO_ERROR;
+    static thread_local const std::unique_ptr<icu::BreakIterator> characters(
+        icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), status));
+    if (!characters)
+        return std::nullopt;
+    const icu::UnicodeString readOnly(false, reinterpret_cast<const char16_t *>(text.utf16()), int32_t(text.size()));
+    characters->setText(readOnly);
+    count < 0 ? characters->last() : characters->first();
+    const int32_t place = count == 0 ? characters->current() : characters->next(int32_t(count));
+    return place == icu::BreakIterator::DONE ? std::nullopt : std::optional<qsizetype>(place);
+}
+
+bool Characters::areMoreThan(qsizetype count, const QString &text)
+{
+    const std::optional<qsizetype> end = boundary(text, count);
+    return end && *end < text.size();
+}
+
+QString Characters::first(qsizetype count, const QString &text)
+{
+    const std::optional<qsizetype> end = boundary(text, count);
+    return end ? text.first(*end) : text;
+}
+
+QString Characters::last(qsizetype count, const QString &text)
+{
+    if (count == 0)
+        return {};
+    const std::optional<qsizetype> start = boundary(text, -count);
+    return start ? text.sliced(*start) : text;
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+/// Texts measured in characters as people count them: an emoji or an accented letter is one.
+///
+/// These read only as far as the count, so a limit on a megabyte costs no more than one on a line.
+namespace Characters {
+bool areMoreThan(qsizetype count, const QString &text);
+
+/// The whole text when it has no more.
+QString first(qsizetype count, const QString &text);
+QString last(qsizetype count, const QString &text);
+}
