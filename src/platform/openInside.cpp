@@ -1,0 +1,44 @@
+#include "platform/openInside.h"
+
+#include "base/Problem.h"
+
+#include <fcntl.h>
+#include <linux/openat2.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+// The caller reads errno after a failure.
+static int openBelow(const QString &folder, const QString &relativePath)
+{
+    const int root = open(QFile::encodeName(folder).constData(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    if (root < 0)
+        return root;
+    open_how how{};
+    // Without O_NONBLOCK a named pipe would hold up the caller until somebody writes to it.
+    how.flags = O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
+    how.resolve = RESOLVE_BENEATH | RESOLVE_NO_SYMLINKS;
+    const long file = syscall(SYS_openat2, root, QFile::encodeName(relativePath).constData(), &how, sizeof how);
+    const int failure = errno;
+    close(root);
+    errno = failure;
+    return int(file);
+}
+
+std::unique_ptr<QFile> openInside(const QString &folder, const QString &relativePath)
+{
+    const int descriptor = openBelow(folder, relativePath);
+    if (descriptor < 0)
+        throw Problem(QString::fromLocal8Bit(std::strerror(errno)) + u'.');
+    auto file = std::make_unique<QFile>();
+    file->open(descriptor, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle);
+    struct stat status
+    {
+    };
+    if (fstat(descriptor, &status) != 0 || !S_ISREG(status.st_mode))
+        throw Problem(QStringLiteral("This is no regular file."));
+    return file;
+}
