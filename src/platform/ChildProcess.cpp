@@ -72,11 +72,13 @@ struct ChildProcess::Pipes
     Descriptor input;
     Descriptor output;
     Descriptor errors;
+    bool hasLifeline = false;
     Descriptor news{eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)};
 
     std::mutex mutex;
     // All below is guarded by the mutex.
     ChildProcess *owner = nullptr;
+    Descriptor lifeline;
     /// None once it has been waited for, when another process can have its number.
     pid_t process = 0;
     std::deque<QByteArray> toWrite;
@@ -102,7 +104,7 @@ static std::vector<char *> pointersTo(const QList<QByteArray> &texts)
     return pointers;
 }
 
-// For the input a pair of sockets, because a write to a socket can do without SIGPIPE.
+// For what we write to a pair of sockets, because a write to a socket can do without SIGPIPE.
 static std::pair<Descriptor, Descriptor> newSockets()
 {
     int ends[2] = {-1, -1};
@@ -118,13 +120,16 @@ static std::pair<Descriptor, Descriptor> newPipe()
 }
 
 // The process, or 0 when the program can't be started.
-static pid_t spawn(const Program &program, const Descriptor &input, const Descriptor &output, const Descriptor &errors)
+static pid_t spawn(const Program &program, const Descriptor &input, const Descriptor &output, const Descriptor &errors,
+    const Descriptor &lifeline)
 {
     SpawnActions actions;
     posix_spawn_file_actions_addchdir_np(&actions.value, program.folder.constData());
     posix_spawn_file_actions_adddup2(&actions.value, input.number(), 0);
     posix_spawn_file_actions_adddup2(&actions.value, output.number(), 1);
     posix_spawn_file_actions_adddup2(&actions.value, errors.number(), 2);
+    if (lifeline.isOpen())
+        posix_spawn_file_actions_adddup2(&actions.value, lifeline.number(), 3);
     SpawnAttributes attributes;
     sigset_t none, all;
     sigemptyset(&none);
@@ -241,7 +246,11 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
     m_pipes->output = std::move(ourOutput);
     m_pipes->errors = std::move(ourErrors);
     m_pipes->owner = this;
-    m_pipes->process = spawn(program, childInput, childOutput, childErrors);
+    m_pipes->hasLifeline = program.hasLifeline;
+    Descriptor childLifeline;
+    if (program.hasLifeline)
+        std::tie(m_pipes->lifeline, childLifeline) = newSockets();
+    m_pipes->process = spawn(program, childInput, childOutput, childErrors, childLifeline);
     if (m_pipes->process)
         std::thread([pipes = m_pipes] { pipes->serve(); }).detach();
     else
@@ -253,7 +262,9 @@ ChildProcess::~ChildProcess()
 {
     const std::lock_guard lock(m_pipes->mutex);
     m_pipes->owner = nullptr;
-    if (m_pipes->process)
+    if (m_pipes->hasLifeline)
+        m_pipes->lifeline.close();
+    else if (m_pipes->process)
         kill(-m_pipes->process, SIGKILL);
 }
 
@@ -276,11 +287,23 @@ void ChildProcess::closeInput()
 void ChildProcess::terminate(std::chrono::milliseconds grace)
 {
     const std::lock_guard lock(m_pipes->mutex);
-    if (!m_pipes->process || m_pipes->killTime)
+    if (m_pipes->hasLifeline)
+        m_pipes->lifeline.close();
+    if (m_pipes->hasLifeline || !m_pipes->process || m_pipes->killTime)
         return;
     kill(-m_pipes->process, SIGTERM);
     m_pipes->killTime = Clock::now() + grace;
     m_pipes->tell();
+}
+
+void ChildProcess::terminateAlone()
+{
+    {
+        const std::lock_guard lock(m_pipes->mutex);
+        if (m_pipes->lifeline.isOpen())
+            send(m_pipes->lifeline.number(), "a", 1, MSG_NOSIGNAL);
+    }
+    terminate();
 }
 
 void ChildProcess::finish(const ProgramEnd &end)

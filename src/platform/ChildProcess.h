@@ -15,6 +15,9 @@ struct Program
     /// "NAME=value". The program sees nothing else of our own environment.
     QList<QByteArray> environment = {};
     QByteArray folder = "/";
+    /// Gives the program a socket, as its descriptor 3, that closes when it shall end or when ours has ended, however
+    /// that came. The program tidies up and ends by itself then; it gets no signal from us.
+    bool hasLifeline = false;
 };
 
 /// How a program has ended.
@@ -43,7 +46,7 @@ public:
     /// Starts the program. One that can't be started reports it through ended(), as soon as the event loop runs.
     /// Without a reader the output is thrown away.
     explicit ChildProcess(const Program &program, Reader output = {}, Reader errors = {});
-    /// Ends the whole process group at once.
+    /// Ends the whole process group at once, or lets go of the lifeline.
     ~ChildProcess() override;
 
     /// Puts the bytes into the queue for the program's standard input.
@@ -52,6 +55,8 @@ public:
     void closeInput();
     /// Asks the process group to end, and ends it by force when it has not done so after the given time.
     void terminate(std::chrono::milliseconds grace = std::chrono::seconds(1));
+    /// The same for a program with a lifeline that has started others: they may go on. It reads one byte first.
+    void terminateAlone();
 
     bool isRunning() const { return m_isRunning; }
 

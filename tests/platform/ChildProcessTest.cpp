@@ -71,6 +71,21 @@ private slots:
         QTRY_VERIFY(kill(output.trimmed().toInt(), 0) != 0);
     }
 
+    void endsByItselfWithALifeline()
+    {
+        Program program = shell("trap '' TERM; read -r word <&3; echo \"told $word\"");
+        program.hasLifeline = true;
+        QByteArray output;
+        const auto collect = [&](const QByteArray &bytes) { output += bytes; };
+        ChildProcess ended(program, collect);
+        ended.terminate();
+        QCOMPARE(endOf(ended).exitCode, 0);
+        ChildProcess endedAlone(program, collect);
+        endedAlone.terminateAlone();
+        QCOMPARE(endOf(endedAlone).exitCode, 0);
+        QCOMPARE(output, "told \ntold a\n");
+    }
+
     void doesNotWaitForThoseWhoKeptThePipe()
     {
         QElapsedTimer time;
