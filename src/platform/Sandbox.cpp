@@ -1,0 +1,62 @@
+#include "platform/Sandbox.h"
+
+#include "base/Problem.h"
+#include "base/Signal.h"
+#include "platform/Resources.h"
+
+#include <QDir>
+#include <QFile>
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+static Program launcher(const QList<QByteArray> &arguments)
+{
+    return {QFile::encodeName(Resources::helper(u"sandbox/brindlark-sandbox"_s)), arguments};
+}
+
+static Program around(const Program &program, QList<QByteArray> options)
+{
+    Program sandbox = launcher(options + QList<QByteArray>{"--lifeline", "--", program.path} + program.arguments);
+    sandbox.environment = program.environment;
+    sandbox.folder = program.folder;
+    sandbox.hasLifeline = true;
+    return sandbox;
+}
+
+Program Sandbox::walled(const Program &program, const Places &places)
+{
+    QList<QByteArray> options = {
+        "walled", "--project", QFile::encodeName(places.project), "--scratch", QFile::encodeName(places.scratch)};
+    for (const QString &path : places.readOnly)
+        options += {"--read-only", QFile::encodeName(path)};
+    if (places.removesScratch)
+        options += "--remove-scratch";
+    return around(program, options);
+}
+
+Program Sandbox::open(const Program &program, const QString &scratch)
+{
+    return around(program, {"open", "--scratch", QFile::encodeName(scratch), "--remove-scratch"});
+}
+
+Task<> Sandbox::check()
+{
+    // The thread that reads the answer can outlive this task.
+    const auto reason = std::make_shared<QByteArray>();
+    ChildProcess check(launcher({"check"}), {}, [reason](const QByteArray &bytes) { *reason += bytes; });
+    const auto end = co_await Signal(&check, &ChildProcess::ended, 10s);
+    if (!end || !std::get<ProgramEnd>(*end).wasStarted)
+        throw Problem(u"The sandbox for the agent could not be started. Reinstall Brindlark."_s);
+    if (!std::get<ProgramEnd>(*end).isSuccess())
+        throw Problem(QString::fromUtf8(*reason).trimmed());
+}
+
+Task<> Sandbox::tidy(QStringList projects)
+{
+    QList<QByteArray> arguments = {"tidy", "--scratch-in", QFile::encodeName(QDir::tempPath())};
+    for (const QString &project : projects)
+        arguments += {"--project", QFile::encodeName(project)};
+    ChildProcess tidy(launcher(arguments));
+    co_await Signal(&tidy, &ChildProcess::ended);
+}
