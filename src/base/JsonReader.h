@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Record.h"
+#include "base/Date.h"
+#include "base/Record.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -30,6 +31,7 @@ public:
 
     static void read(Json json, bool &value) { value = get<bool>(json); }
     static void read(Json json, double &value) { value = get<double>(json); }
+    static void read(Json json, Date &value) { value.seconds = get<double>(json); }
     static void read(Json json, QString &value) { value = QString::fromUtf8(text(json)); }
     static void read(Json json, QUrl &value) { value = QUrl::fromEncoded(text(json)); }
 
@@ -62,6 +64,16 @@ public:
     {
         const std::string object = simdjson::minify(get<simdjson::dom::object>(json));
         value = QJsonDocument::fromJson(QByteArray::fromStdString(object)).object();
+    }
+
+    /// A type with a form of its own has `QJsonObject toJson() const` and `static T fromJson(const QJsonObject &)`.
+    template <class T>
+    requires requires(QJsonObject json) { T::fromJson(json); }
+    static void read(Json json, T &value)
+    {
+        QJsonObject object;
+        read(json, object);
+        value = T::fromJson(object);
     }
 
     template <class Enum>
@@ -115,22 +127,38 @@ public:
             readAt(key, value, map[QString::fromUtf8(key.data(), qsizetype(key.size()))]);
     }
 
-    /// Only an optional field may be missing. Keys that are no fields are ignored.
+    /// A flat list: key, value, key, value.
+    template <class T>
+    static void read(Json json, QMap<QUuid, T> &map)
+    {
+        map.clear();
+        const auto list = get<simdjson::dom::array>(json);
+        if (list.size() % 2 != 0)
+            throw JsonError(" has a key without a value");
+        for (auto entry = list.begin(); entry != list.end(); ++entry) {
+            QUuid key;
+            read(*entry, key);
+            ++entry;
+            readAt('[' + key.toString(QUuid::WithoutBraces).toStdString() + ']', *entry, map[key]);
+        }
+    }
+
+    /// Keys that are no fields are ignored.
     template <Record T>
     static void read(Json json, T &record)
     {
         const auto object = get<simdjson::dom::object>(json);
-        forEachField<T>([&](auto field) {
-            auto &value = record.*field.pointer;
-            constexpr bool isOptional = requires
-            {
-                value.has_value();
-            };
+        forEachField<T>([&]<class Field>(Field) {
+            constexpr std::string_view name = storedName<T, Field>();
+            auto &value = record.*Field::pointer;
             Json found;
-            if (object[field.name].get(found) == simdjson::SUCCESS)
-                readAt(field.name, found, value);
-            else if (!isOptional)
-                throw JsonError(std::string(field.name) + " is missing");
+            const bool isThere = object[name].get(found) == simdjson::SUCCESS;
+            if (isRequired<T, Field>() && !isThere)
+                throw JsonError(std::string(name) + " is missing");
+            if (isRequired<T, Field>() || (isThere && !found.is_null()))
+                readAt(name, found, value);
+            else
+                value = std::remove_cvref_t<decltype(value)>(); // What a new record would have here was never stored.
         });
     }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Record.h"
+#include "base/Date.h"
+#include "base/Record.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -23,6 +24,7 @@ public:
 
     void write(bool value) { m_json += value ? "true" : "false"; }
     void write(std::integral auto value) { m_json += QByteArray::number(value); }
+    void write(Date value) { write(value.seconds); }
     void write(const QString &value) { writeText(value.toUtf8()); }
     void write(const QByteArray &value) { writeText(value.toBase64()); }
     void write(const QUrl &value) { writeText(value.toEncoded()); }
@@ -36,6 +38,10 @@ public:
             throw std::range_error("JSON has no infinite numbers.");
         m_json += QByteArray::number(value, 'g', QLocale::FloatingPointShortest);
     }
+
+    template <class T>
+    requires requires(T value) { QJsonObject(value.toJson()); }
+    void write(const T &value) { write(value.toJson()); }
 
     template <class Enum>
     requires std::is_enum_v<Enum>
@@ -67,12 +73,36 @@ public:
         close('}');
     }
 
+    template <class T>
+    void write(const QMap<QUuid, T> &map)
+    {
+        m_json += '[';
+        for (auto entry = map.begin(); entry != map.end(); ++entry) {
+            write(entry.key());
+            m_json += ',';
+            write(entry.value());
+            m_json += ',';
+        }
+        close(']');
+    }
+
     template <Record T>
     void write(const T &record)
     {
         m_json += '{';
-        forEachField<T>([&](auto field) { writeEntry(field.name, record.*field.pointer); });
+        forEachField<T>([&]<class Field>(Field) {
+            constexpr std::string_view name = storedName<T, Field>();
+            const auto &value = record.*Field::pointer;
+            if (isRequired<T, Field>() || !isEmpty(value))
+                writeEntry(QByteArray::fromRawData(name.data(), name.size()), value);
+        });
         close('}');
+    }
+
+    template <class T>
+    void write(const std::optional<T> &value)
+    {
+        write(value.value());
     }
 
 private:
@@ -85,12 +115,15 @@ private:
         m_json += ',';
     }
 
-    // An empty field is left out.
     template <class T>
-    void writeEntry(const QByteArray &key, const std::optional<T> &value)
+    static bool isEmpty(const T &value)
     {
-        if (value)
-            writeEntry(key, *value);
+        if constexpr (requires { value.isEmpty(); })
+            return value.isEmpty();
+        else if constexpr (requires { value.has_value(); })
+            return !value.has_value();
+        else
+            return value == T();
     }
 
     // Copies whole stretches between the characters to escape: several times as fast as one by one.

@@ -3,9 +3,15 @@
 #include <boost/describe.hpp>
 #include <boost/mp11.hpp>
 
+#include <algorithm>
+#include <string_view>
 #include <utility>
 
 /// A struct whose fields are listed by BOOST_DESCRIBE_STRUCT.
+///
+/// In JSON each field has its own name. Only an optional may be missing, unless the struct lists what must be there:
+/// `static constexpr std::array required{"id", "text"};`. Then all its other fields are left out while they are empty.
+/// A struct may also say under which name a field is stored: `static constexpr std::string_view storedName(field)`.
 template <class T>
 concept Record = boost::describe::has_describe_members<T>::value;
 
@@ -37,4 +43,25 @@ template <class Enum>
 requires boost::describe::has_describe_enumerators<Enum>::value const char *textOf(Enum value)
 {
     return boost::describe::enum_to_string(value, "");
+}
+
+template <Record T, class Field>
+consteval bool isRequired()
+{
+    if constexpr (requires { T::required; })
+        return std::ranges::count(T::required, std::string_view(Field::name)) > 0;
+    else
+        return !requires(T record)
+        {
+            (record.*Field::pointer).has_value();
+        };
+}
+
+template <Record T, class Field>
+consteval std::string_view storedName()
+{
+    if constexpr (requires { T::storedName(std::string_view()); })
+        return T::storedName(Field::name);
+    else
+        return Field::name;
 }
