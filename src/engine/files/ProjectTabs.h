@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/Record.h"
+
+#include <QJsonObject>
+#include <QList>
+#include <QString>
+
+#include <array>
+#include <optional>
+
+/// The tabs beside a chat that show its project, as they come back when the chat is opened again.
+struct ProjectTabs
+{
+    /// What a tab shows.
+    struct Place
+    {
+        enum Kind { files, changes, folder, document };
+
+        Kind kind = files;
+        /// Of a folder or a document, relative to the project.
+        QString path = {};
+
+        bool operator==(const Place &) const = default;
+
+        /// {"files":{}} or {"folder":{"_0":"src"}}.
+        QJsonObject toJson() const;
+        static Place fromJson(const QJsonObject &json);
+    };
+
+    struct Entry
+    {
+        /// The oldest first. The last one is what the tab shows.
+        QList<Place> history;
+        QList<Place> forward;
+        bool selected = false;
+
+        bool operator==(const Entry &) const = default;
+    };
+
+    QList<Entry> local;
+    /// The preview of the chat's site stood before the entry with this index.
+    std::optional<int> previewSlot;
+    /// The user has hidden the whole pane.
+    bool hidden = false;
+
+    bool operator==(const ProjectTabs &) const = default;
+};
+BOOST_DESCRIBE_ENUM(ProjectTabs::Place::Kind, files, changes, folder, document)
+BOOST_DESCRIBE_STRUCT(ProjectTabs::Entry, (), (history, forward, selected))
+BOOST_DESCRIBE_STRUCT(ProjectTabs, (), (local, previewSlot, hidden))

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/library/Line.h"
+
+/// A chat without a project, with no access to files.
+struct Conversation
+{
+    QUuid id = QUuid::createUuid();
+    QList<Line> lines = {};
+
+    bool operator==(const Conversation &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(Conversation, (), (id, lines))

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/backend/Account.h"
+#include "engine/library/Conversation.h"
+#include "engine/library/ProjectPermission.h"
+#include "engine/library/ThreadInfo.h"
+#include "engine/schedule/ScheduledTask.h"
+
+/// All that the user has: what the library file holds. A copy costs next to nothing.
+struct Library
+{
+    QList<Conversation> conversations = {};
+    QList<ScheduledTask> scheduled = {};
+    /// Every chat of every project.
+    QList<ThreadInfo> threads = {};
+    std::optional<Account> account = {};
+    /// The guest's account, which comes back when the user signs out.
+    std::optional<Account> previousID = {};
+    QList<QUrl> projectFolders = {};
+    /// The names that the user gave them, by the folders' paths.
+    QMap<QString, QString> projectNames = {};
+    /// Gone from the sidebar; their files and chats are kept.
+    QSet<QUrl> removedProjects = {};
+    QUrl selectedProject = {};
+    std::optional<bool> sidebarVisible = {};
+    /// By the folders' paths.
+    QMap<QString, ProjectPermission> projectPermissions = {};
+    /// The chat on the screen.
+    QUuid current = {};
+
+    static constexpr std::array required{"threads"};
+    bool operator==(const Library &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(Library, (),
+    (conversations, scheduled, threads, account, previousID, projectFolders, projectNames, removedProjects,
+        selectedProject, sidebarVisible, projectPermissions, current))
