@@ -1,0 +1,39 @@
+import { createECDH, createPrivateKey, createPublicKey, generateKeyPairSync } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { asPem, newKey, serverCertificate } from './certificates.mjs';
+
+const text = (key) => key.export({ type: 'pkcs8', format: 'pem' });
+
+/** The backend's keys. They are made on the first run and kept, because the program keeps what they signed. */
+export class Keys {
+  constructor(folder) {
+    const file = `${folder}/keys.json`;
+    if (!existsSync(file)) writeFileSync(file, JSON.stringify(newKeys(), undefined, 2), { mode: 0o600 });
+    const { server, certificate, prompts, search } = JSON.parse(readFileSync(file));
+
+    this.certificate = `${folder}/certificate.pem`;
+    writeFileSync(this.certificate, certificate);
+    this.server = { key: server, cert: certificate };
+    this.prompts = createPrivateKey(prompts);
+    this.search = createECDH('prime256v1');
+    this.search.setPrivateKey(createPrivateKey(search).export({ format: 'jwk' }).d, 'base64url');
+  }
+
+  get promptsPublic() {
+    return Buffer.from(createPublicKey(this.prompts).export({ format: 'jwk' }).x, 'base64url').toString('base64');
+  }
+
+  get searchPublic() {
+    return this.search.getPublicKey('base64');
+  }
+}
+
+function newKeys() {
+  const server = newKey();
+  return {
+    server: text(server),
+    certificate: asPem(serverCertificate(server)),
+    prompts: text(generateKeyPairSync('ed25519').privateKey),
+    search: text(newKey()),
+  };
+}

@@ -1,0 +1,86 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { Status } from '../http.mjs';
+
+const hour = 3600;
+const largest = 2_000_000;
+
+// Counted and shown, but nobody is turned away: the model here belongs to whoever runs it.
+const allowances = [
+  { window_hours: 5, limit: 5_000_000 },
+  { window_hours: 168, limit: 50_000_000 },
+];
+
+/** The accounts with what they have used, kept in one file. Of each token it holds only the sum. */
+export class Accounts {
+  #file;
+  #accounts;
+  #expected = new Map();
+
+  constructor(file) {
+    this.#file = file;
+    try {
+      this.#accounts = JSON.parse(readFileSync(file));
+    } catch (error) {
+      if (error.code !== 'ENOENT') throw error;
+      this.#accounts = {};
+    }
+  }
+
+  /** A new account with its token. `provider` is "apple" or "google"; a guest has none. */
+  open(provider) {
+    const token = randomUUID();
+    const account = { plan: provider ? 'free' : 'guest', ...(provider && { [provider]: true }), spent: [] };
+    this.#accounts[sumOf(token)] = account;
+    this.#save();
+    return { token, ...this.describe(account) };
+  }
+
+  ofRequest(request) {
+    const [, token] = /^Bearer (.+)$/.exec(request.headers.authorization) ?? [];
+    const account = token && this.#accounts[sumOf(token)];
+    if (!account) throw new Status(401);
+    return account;
+  }
+
+  describe({ spent, ...account }) {
+    const now = Date.now() / 1000;
+    const windows = allowances.map(({ window_hours, limit }) => {
+      const within = spent.filter(({ at }) => at > now - window_hours * hour);
+      const used = within.reduce((sum, { tokens }) => sum + tokens, 0);
+      return { window_hours, used, limit, reset_at: Math.ceil((within[0]?.at ?? now) + window_hours * hour) };
+    });
+    const { window_hours, ...first } = windows[0];
+    return { ...account, usage: { metered: true, ...first, windows } };
+  }
+
+  close(account) {
+    for (const [sum, known] of Object.entries(this.#accounts)) if (known === account) delete this.#accounts[sum];
+    this.#save();
+  }
+
+  /** `meter` names a message that this account has just sent to the model. */
+  expectReceipt(account, meter) {
+    if (meter) this.#expected.set(meter, account);
+  }
+
+  /** Counts the tokens of a message, once. */
+  settle(account, { id, input, output, cached }) {
+    const isCount = (number, from, to) => Number.isInteger(number) && number >= from && number <= to;
+    if (!isCount(input, 1, largest) || !isCount(output, 0, largest) || !isCount(cached, 0, input)) throw new Status(400);
+    if (this.#expected.get(id) !== account) throw new Status(409);
+    this.#expected.delete(id);
+
+    const oldest = Date.now() / 1000 - Math.max(...allowances.map(({ window_hours }) => window_hours)) * hour;
+    account.spent = account.spent.filter(({ at }) => at > oldest);
+    account.spent.push({ at: Math.floor(Date.now() / 1000), tokens: input + output });
+    this.#save();
+  }
+
+  #save() {
+    writeFileSync(`${this.#file}.new`, JSON.stringify(this.#accounts, undefined, 2), { mode: 0o600 });
+    renameSync(`${this.#file}.new`, this.#file);
+  }
+}
+
+const sumOf = (token) => createHash('sha256').update(token).digest('base64url');

@@ -1,0 +1,114 @@
+import { createServer } from 'node:http';
+import { bodyOf, listen, listener, sendJson, Status } from '../http.mjs';
+import { Graphics } from './Graphics.mjs';
+import { Machine } from './Machine.mjs';
+import { Processor } from './Processor.mjs';
+
+/** The local model service, together with the makers of its hardware who vouch for it. */
+export class ModelService {
+  #processor = new Processor();
+  #graphics = new Graphics();
+  #gateway = new Machine(this.#processor);
+  #machine = new Machine(this.#processor);
+  #signatures = new Map();
+  #accounts;
+  #answer;
+  #faults;
+  #server = createServer(listener((request, response) => this.#serve(request, response)));
+
+  /** `answer` takes a request for the model and gives `{ status, retry, type, pieces }`. */
+  constructor({ accounts, answer, faults }) {
+    this.#accounts = accounts;
+    this.#answer = answer;
+    this.#faults = faults;
+  }
+
+  async start(port) {
+    this.port = await listen(this.#server, port);
+    this.#graphics.address = `${this.#address}/nvidia`;
+  }
+
+  stop() {
+    this.#server.close();
+    this.#server.closeAllConnections();
+  }
+
+  get #address() {
+    return `http://127.0.0.1:${this.port}`;
+  }
+
+  /** What a worker must know to check this service. `root` is the certificate that all evidence goes back to. */
+  get settings() {
+    return {
+      service: `${this.#address}/near`,
+      makers: {
+        intel: { address: `${this.#address}/intel`, root: this.#processor.root.toString('base64') },
+        nvidia: { address: this.#graphics.address },
+      },
+      systems: [Machine.system],
+    };
+  }
+
+  async #serve(request, response) {
+    const url = new URL(request.url, this.#address);
+    const [, part, path] = url.pathname.match(/^\/(\w+)(\/.*)$/) ?? [];
+    if (part === 'intel') return this.#vouchForProcessor(path, response);
+    if (part === 'nvidia') return sendJson(response, await this.#graphics.answer(path, request, this.#faults));
+    if (part !== 'near') throw new Status(404);
+
+    const account = this.#accounts.ofRequest(request);
+    if (path === '/attestation/report') return sendJson(response, this.#evidence(url.searchParams.get('nonce')));
+    if (path === '/chat/completions') return this.#reply(request, response, account);
+    const signature = this.#signatures.get(decodeURIComponent(path.replace('/signature/', '')));
+    if (!signature) throw new Status(404);
+    sendJson(response, signature);
+  }
+
+  #vouchForProcessor(path, response) {
+    if (this.#faults.is('collateral')) throw new Status(503);
+    const state = this.#faults.is('platform') ? 'ConfigurationNeeded' : 'UpToDate';
+    const published = this.#processor.collateral(state)[path];
+    if (!published) throw new Status(404);
+    const [header, chain] = published.chain ?? [];
+    response.writeHead(200, header && { [header]: encodeURIComponent(chain) }).end(published.body);
+  }
+
+  #evidence(nonce) {
+    return {
+      gateway_attestation: this.#gateway.evidence(nonce, this.#faults),
+      model_attestations: [this.#machine.evidence(nonce, this.#faults)],
+    };
+  }
+
+  async #reply(request, response, account) {
+    const body = await bodyOf(request);
+    const [status, retry] = this.#faults.of('status') ?? [];
+    if (status) throw new Status(Number(status), { retry });
+    if (this.#faults.is('silent')) return;
+
+    this.#accounts.expectReceipt(account, request.headers['x-morvik-meter']);
+    const asked = JSON.parse(body);
+    const answer = await this.#answer(asked);
+    if (answer.status !== 200) throw new Status(answer.status, answer);
+
+    response.writeHead(200, { 'content-type': answer.type });
+    const reply = [];
+    for await (const piece of answer.pieces) {
+      reply.push(Buffer.from(piece));
+      response.write(piece);
+    }
+    const bytes = Buffer.concat(reply);
+    // Who names the machine's key has the reply signed by that machine, everybody else by the gateway.
+    const isForMachine = request.headers['x-model-pub-key'] === this.#machine.address;
+    const signer = isForMachine ? this.#machine : this.#gateway;
+    const kind = isForMachine ? 'provider_tee' : 'gateway';
+    this.#signatures.set(idOf(bytes), signer.signature({ kind, model: asked.model, request: body, reply: bytes }, this.#faults));
+    response.end();
+  }
+}
+
+/** A streamed reply names itself in each of its events. */
+function idOf(reply) {
+  const text = reply.toString();
+  return JSON.parse(/^data: ?(\{.*)$/m.exec(text)?.[1] ?? text).id;
+}

@@ -1,0 +1,97 @@
+// A model without any intelligence. It recognises a few requests and carries them out through the agent's tools, so that
+// whoever tries the program sees a whole turn with its approvals.
+
+import { pageAbout } from './page.mjs';
+import { replyTo } from './replies.mjs';
+
+/** Answers a chat-completions request. */
+export async function practiceModel(request) {
+  return replyTo(request, nextTurn(request.messages, request.tools ?? []));
+}
+
+// A request is carried out by a generator: it yields each tool call, is given the result, and returns what is said in the
+// end. Nothing is kept between two messages. The conversation holds the results so far, and they are played again.
+function nextTurn(messages, tools) {
+  const asked = messages.findLastIndex((message) => message.role === 'user');
+  const request = textOf(messages[asked]).split('\nCurrent request:\n').at(-1).trim();
+  const results = messages.slice(asked + 1).filter((message) => message.role === 'tool');
+
+  const work = workFor(request, tools);
+  let turn = work.next();
+  for (const result of results) if (!turn.done) turn = work.next(textOf(result));
+  return turn.done ? { text: turn.value } : turn.value;
+}
+
+const textOf = (message) =>
+  typeof message?.content === 'string'
+    ? message.content
+    : (message?.content ?? []).map((part) => part.text ?? '').join('');
+
+const call = (text, tool, input) => ({ text, calls: [{ tool, input }] });
+
+function workFor(request, tools) {
+  if (!tools.some(({ function: { name } }) => name === 'bash')) return talk();
+  for (const [pattern, work] of requests) {
+    const found = pattern.exec(request);
+    if (found) return work(...found.slice(1));
+  }
+  return explain();
+}
+
+const requests = [
+  [/\b(?:run|execute)\s+(?:the command\s+)?`?([^`\n]+?)`?\s*$/i, runCommand],
+  [/\b(?:change|replace|rename)\s+["“'`](.+?)["”'`]\s+(?:to|with|by|into)\s+["“'`](.*?)["”'`]\s+in\s+`?([\w./-]+\w)/i, changeFile],
+  [/\b(?:page|site|website)\s+(?:about|on|for)\s+(?:the\s+|an?\s+)?([^.,!?\n]+)/i, writePage],
+  [/\b(?:look|what|explain|describe|read|summari[sz]e|show)\b.*\b(?:project|folder|here|files|code|repository)\b/i, lookAround],
+];
+
+function* runCommand(command) {
+  const output = yield call('', 'bash', { command, description: `Run ${command}`.slice(0, 60) });
+  return `The command ran. It printed:\n\n\`\`\`\n${output.trim().slice(0, 2000) || '(nothing)'}\n\`\`\``;
+}
+
+function* changeFile(from, to, filePath) {
+  const content = yield call(`I'll read ${filePath} first.`, 'read', { filePath });
+  if (!content.includes(from)) return `I didn't find “${from}” in \`${filePath}\`, so I changed nothing.`;
+  const result = yield call('', 'edit', { filePath, oldString: from, newString: to });
+  if (/error|not found|multiple/i.test(result.split('\n')[0])) return `The change failed: ${result.trim()}`;
+  return `In \`${filePath}\` “${from}” is now “${to}”.`;
+}
+
+function* writePage(subject) {
+  const files = yield call("I'll see what is here already.", 'glob', { pattern: '*.html' });
+  const name = `${subject.toLowerCase().replace(/[^a-z0-9]+/g, '-').replace(/^-|-$/g, '') || 'page'}.html`;
+  const filePath = files.includes('index.html') ? name : 'index.html';
+  if (files.includes(filePath)) return `There is a page about ${subject} already: \`${filePath}\`. I left it as it is.`;
+  yield call('', 'write', { filePath, content: pageAbout(subject) });
+  return `I wrote a small page about ${subject}: \`${filePath}\`. Its text is only a frame, because I am the practice model.`;
+}
+
+function* lookAround() {
+  const found = yield call("I'll look at the files.", 'glob', { pattern: '*' });
+  const files = found.split('\n').filter((line) => line.startsWith('/')).map((path) => path.split('/').at(-1));
+  if (!files.length) return 'The folder is empty. Try: “Make a small page about owls”.';
+  const list = files.slice(0, 20).map((file) => `- \`${file}\``).join('\n');
+  const readme = files.find((file) => /^readme/i.test(file));
+  if (!readme) return `These files lie at the top:\n\n${list}`;
+  const text = yield call('', 'read', { filePath: readme });
+  const first = text.split('\n').map((line) => line.replace(/^\s*\d+[:|\t]\s?/, '')).find((line) => /^#*\s*\w/.test(line));
+  return `These files lie at the top:\n\n${list}\n\n\`${readme}\` begins: “${first?.replace(/^#+\s*/, '') ?? ''}”`;
+}
+
+// eslint-disable-next-line require-yield
+function* explain() {
+  return `I am the practice model that comes with Brindlark, not a real one. I can do a few small things here:
+
+- “Make a small page about owls”
+- “Look at this project”
+- “Change "owls" to "night owls" in index.html”
+- “Run \`ls -l\`”
+
+To talk to a real model, start Brindlark with \`MODEL_URL\` and \`MODEL_NAME\`. \`local/README.md\` says how.`;
+}
+
+// eslint-disable-next-line require-yield
+function* talk() {
+  return `I am the practice model that comes with Brindlark, not a real one, so I can't discuss anything. To talk to a real model, start Brindlark with \`MODEL_URL\` and \`MODEL_NAME\`.`;
+}

@@ -1,0 +1,54 @@
+import { spawn } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { homedir } from 'node:os';
+import { otherModel } from './model/otherModel.mjs';
+import { startServices } from './startServices.mjs';
+
+const { MODEL_URL, MODEL_NAME, MODEL_KEY, XDG_STATE_HOME, ...inherited } = process.env;
+const folder = `${XDG_STATE_HOME || `${homedir()}/.local/state`}/brindlark-local`;
+const [program, ...parameters] = process.argv.slice(2);
+
+const environment = (await thatOfRunningServices()) ?? (await startOwnServices());
+if (program) runProgram();
+else for (const [name, value] of Object.entries(environment)) console.log(`export ${name}='${value}'`);
+
+/** Whoever serves also listens here and tells what it serves; nobody does once that process has ended. */
+function thatOfRunningServices() {
+  return new Promise((resolve) => {
+    let told = '';
+    connect(`${folder}/running`)
+      .setEncoding('utf8')
+      .on('data', (piece) => (told += piece))
+      .on('end', () => resolve(JSON.parse(told)))
+      .on('error', () => resolve(undefined));
+  });
+}
+
+async function startOwnServices() {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const answer = MODEL_URL ? otherModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY }) : undefined;
+  // A program that is still open from before finds them where they were.
+  const kept = `${folder}/ports.json`;
+  const ports = existsSync(kept) ? JSON.parse(readFileSync(kept)) : {};
+  const services = await startServices(folder, { ports, answer });
+  writeFileSync(kept, JSON.stringify(services.ports));
+
+  rmSync(`${folder}/running`, { force: true });
+  createServer((caller) => caller.end(JSON.stringify(services.environment))).listen(`${folder}/running`);
+  return services.environment;
+}
+
+function runProgram() {
+  const child = spawn(program, parameters, { stdio: 'inherit', env: { ...process.env, ...environment } });
+  child.on('error', (error) => end(`${program}: ${error.message}`, 127));
+  child.on('exit', (status, signal) => end(signal && `${program} was ended by ${signal}.`, status ?? 1));
+  // The terminal tells the program itself of Ctrl+C.
+  process.on('SIGINT', () => {});
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+}
+
+function end(words, status) {
+  if (words) console.error(words);
+  process.exit(status);
+}

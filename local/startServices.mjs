@@ -1,0 +1,48 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { Accounts } from './backend/Accounts.mjs';
+import { Backend } from './backend/Backend.mjs';
+import { Faults } from './Faults.mjs';
+import { Keys } from './Keys.mjs';
+import { ModelService } from './model/ModelService.mjs';
+import { practiceModel } from './model/practice.mjs';
+
+/**
+ * Starts the backend and the model service, which keep their files in `folder`. Gives the `environment` for the program,
+ * the `ports` to ask for next time, and `accounts` and `stop`.
+ */
+export async function startServices(folder, { ports = {}, answer = practiceModel, faults = new Faults() } = {}) {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const keys = new Keys(folder);
+  const accounts = new Accounts(`${folder}/accounts.json`);
+  const model = new ModelService({ accounts, answer, faults });
+  const backend = new Backend({ accounts, faults, keys, prompts: `${folder}/prompts.json` });
+  await Promise.all([model.start(ports.model), backend.start(ports.backend)]);
+
+  return {
+    accounts,
+    ports: { model: model.port, backend: backend.port },
+    environment: {
+      BRINDLARK_BACKEND: backend.address,
+      BRINDLARK_BACKEND_CERTIFICATE: keys.certificate,
+      BRINDLARK_RESOURCES: writeWorker(`${folder}/resources`, model.settings),
+      BRINDLARK_PROMPT_KEY: keys.promptsPublic,
+      BRINDLARK_SEARCH_KEY: keys.searchPublic,
+    },
+    stop() {
+      model.stop();
+      backend.stop();
+    },
+  };
+}
+
+// The program starts its worker with nothing but the script's path, so what differs from the real one stands in there.
+function writeWorker(resources, settings) {
+  mkdirSync(`${resources}/workers`, { recursive: true });
+  const checks = new URL('../resources/workers/near/serve.mjs', import.meta.url);
+  const script = `// Written at each start. Checks replies like the real worker, for the service on this machine.
+import { serve } from ${JSON.stringify(checks)};
+serve(${JSON.stringify(settings, undefined, 2)});
+`;
+  writeFileSync(`${resources}/workers/near.mjs`, script);
+  return resources;
+}

@@ -1,0 +1,20 @@
+import { must } from './problems.mjs';
+
+/** Asks for JSON. `otherwise` makes the error of an answer that is no success. */
+export async function fetchJson(url, options, otherwise = (reply) => new Error(`${reply.status} from ${url}`)) {
+  const reply = await fetch(url, { redirect: 'error', signal: AbortSignal.timeout(30_000), ...options });
+  if (reply.ok) return reply.json();
+  throw otherwise(reply);
+}
+
+/** The exact bytes of a reply, which are what was signed. */
+export async function bytesOf(reply, limit) {
+  const pieces = [];
+  let length = 0;
+  for await (const piece of reply.body ?? []) {
+    length += piece.length;
+    must(length <= limit, 'the reply is too long');
+    pieces.push(piece);
+  }
+  return Buffer.concat(pieces);
+}
