@@ -12,8 +12,8 @@ struct HttpRequest
 {
     QUrl url;
     QByteArray method = "GET";
-    QList<std::pair<QByteArray, QByteArray>> headers;
-    QByteArray body;
+    QList<std::pair<QByteArray, QByteArray>> headers = {};
+    QByteArray body = {};
     /// For the whole exchange, from the first byte sent to the last one read.
     std::chrono::milliseconds limit = std::chrono::seconds(60);
     /// A longer answer is a failure.

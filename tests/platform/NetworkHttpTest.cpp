@@ -1,0 +1,107 @@
+#include "platform/NetworkHttp.h"
+
+#include "base/Timing.h"
+#include "tests/HttpServer.h"
+#include "tests/resultOf.h"
+
+#include <QFile>
+#include <QProcess>
+#include <QSslKey>
+#include <QSslServer>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+class NetworkHttpTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void carriesWhatItIsGiven()
+    {
+        HttpServer server(
+            "HTTP/1.1 404 Not Found\r\nRetry-After: 7\r\nSet-Cookie: a=b\r\nContent-Length: 4\r\n\r\ngone");
+        NetworkHttp http;
+        const HttpRequest request{server.address() + "/a/b", "POST", {{"Authorization", "Bearer key"}}, "{}"};
+        for (int i = 0; i < 2; ++i) {
+            const HttpReply reply = resultOf(http.send(request));
+            QCOMPARE(reply.status, 404);
+            QCOMPARE(reply.headers["retry-after"], "7");
+            QCOMPARE(reply.body, "gone");
+        }
+        QVERIFY(server.requests[1].startsWith("POST /a/b HTTP/1.1\r\n"));
+        QVERIFY(server.requests[1].contains("\r\nAuthorization: Bearer key\r\n"));
+        QVERIFY(server.requests[1].endsWith("\r\n\r\n{}"));
+        QVERIFY(!server.requests[1].toLower().contains("cookie"));
+    }
+
+    void showsTheTokenToNobodyElse()
+    {
+        HttpServer other("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+        HttpServer server("HTTP/1.1 307 Elsewhere\r\nLocation: " + other.address().toUtf8() + "/\r\n\r\n");
+        NetworkHttp http;
+        const HttpReply reply = resultOf(http.send({server.address(), "GET", {{"Authorization", "Bearer key"}}}));
+        QCOMPARE(reply.status, 307);
+        QVERIFY(other.requests.isEmpty());
+    }
+
+    void refusesWhatIsNoWholeAnswer_data()
+    {
+        QTest::addColumn<QByteArray>("answer");
+        QTest::addColumn<qint64>("mostBytes");
+        QTest::newRow("cut off") << QByteArray("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhal") << 100LL;
+        QTest::newRow("too long") << "HTTP/1.1 200 OK\r\n\r\n" + QByteArray(101, 'x') << 100LL;
+        QTest::newRow("no HTTP") << QByteArray("hello\r\n\r\n") << 100LL;
+        QTest::newRow("silent") << QByteArray() << 100LL;
+    }
+    void refusesWhatIsNoWholeAnswer()
+    {
+        QFETCH(QByteArray, answer);
+        QFETCH(qint64, mostBytes);
+        HttpServer server(answer);
+        NetworkHttp http;
+        QVERIFY_THROWS_EXCEPTION(
+            Problem, resultOf(http.send({.url = server.address(), .limit = 500ms, .mostBytes = mostBytes})));
+    }
+
+    void trustsAnOwnCertificateOnlyWhereItBelongs()
+    {
+        const QTemporaryDir folder;
+        const QString certificate = folder.filePath("certificate.pem"), key = folder.filePath("key.pem");
+        QCOMPARE(QProcess::execute("openssl",
+                     {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes", "-subj", "/",
+                         "-addext", "subjectAltName=IP:127.0.0.1", "-keyout", key, "-out", certificate}),
+            0);
+        QSslConfiguration configuration;
+        configuration.setLocalCertificateChain(QSslCertificate::fromPath(certificate));
+        QFile keyFile(key);
+        QVERIFY(keyFile.open(QFile::ReadOnly));
+        configuration.setPrivateKey(QSslKey(&keyFile, QSsl::Ec));
+        QSslServer server;
+        server.setSslConfiguration(configuration);
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        QObject::connect(&server, &QTcpServer::pendingConnectionAvailable, &server,
+            [&] { server.nextPendingConnection()->write("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"); });
+
+        const QString address = u"https://127.0.0.1:%1"_s.arg(server.serverPort());
+        const QList<QSslCertificate> certificates = QSslCertificate::fromPath(certificate);
+        NetworkHttp knowing({address, certificates}), elsewhere({u"https://127.0.0.1:1"_s, certificates}), ignorant;
+        QCOMPARE(resultOf(knowing.send({address + "/route"})).status, 200);
+        QVERIFY_THROWS_EXCEPTION(Problem, resultOf(elsewhere.send({address})));
+        QVERIFY_THROWS_EXCEPTION(Problem, resultOf(ignorant.send({address})));
+    }
+
+    void endsWithItsTask()
+    {
+        HttpServer server;
+        NetworkHttp http;
+        QVERIFY(!resultOf(within(100ms, http.send({server.address()}))));
+        QTcpSocket *const socket = server.findChild<QTcpSocket *>();
+        QVERIFY(socket);
+        QTRY_COMPARE(socket->state(), QAbstractSocket::UnconnectedState);
+    }
+};
+
+QTEST_GUILESS_MAIN(NetworkHttpTest)
+#include "NetworkHttpTest.moc"
