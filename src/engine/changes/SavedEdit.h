@@ -5,6 +5,8 @@
 #include <QByteArray>
 #include <QString>
 
+#include <optional>
+
 /// A file change that the agent has made, kept for projects without git.
 struct SavedEdit
 {
@@ -16,5 +18,10 @@ struct SavedEdit
     QByteArray digest;
 
     bool operator==(const SavedEdit &) const = default;
+
+    /// Nothing for what is never kept: large changes, and files that may hold secrets.
+    static std::optional<SavedEdit> of(const QString &path, const QString &patch, const QString &content);
+    /// Whether the file still is as the change left it.
+    bool matches(const QString &content) const;
 };
 BOOST_DESCRIBE_STRUCT(SavedEdit, (), (path, patch, digest))
