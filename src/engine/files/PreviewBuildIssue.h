@@ -4,6 +4,8 @@
 
 #include <QString>
 
+#include <optional>
+
 /// Where the build of a preview has failed.
 struct PreviewBuildIssue
 {
@@ -15,5 +17,10 @@ struct PreviewBuildIssue
     bool missingImport = false;
 
     bool operator==(const PreviewBuildIssue &) const = default;
+
+    /// Finds the first error in what the build printed, if it lies in a source of the project.
+    static std::optional<PreviewBuildIssue> find(const QString &output, const QString &root);
+    /// "Unresolved import in src/App.tsx at line 3".
+    QString message() const;
 };
 BOOST_DESCRIBE_STRUCT(PreviewBuildIssue, (), (path, line, missingImport))

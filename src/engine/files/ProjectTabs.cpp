@@ -1,6 +1,10 @@
 #include "engine/files/ProjectTabs.h"
 
 #include "base/JsonReader.h"
+#include "engine/files/ProjectFileSearch.h"
+
+#include <QDir>
+#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 
@@ -22,4 +26,14 @@ ProjectTabs::Place ProjectTabs::Place::fromJson(const QJsonObject &json)
     if (places.size() != 1)
         throw JsonError(" is not exactly one place");
     return places.first();
+}
+
+std::optional<QString> ProjectTabs::Place::find(const QString &root) const
+{
+    if (path.isEmpty() || path.startsWith(u'/') || path.contains(QChar::Null))
+        return {};
+    const QString place = QDir(root).filePath(path);
+    const QFileInfo info(place);
+    const bool isThere = kind == folder ? info.isDir() : kind == document && info.isFile();
+    return isThere && ProjectFileSearch(root).allowed(place) ? std::optional(place) : std::nullopt;
 }

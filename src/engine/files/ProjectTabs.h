@@ -26,6 +26,9 @@ struct ProjectTabs
         /// {"files":{}} or {"folder":{"_0":"src"}}.
         QJsonObject toJson() const;
         static Place fromJson(const QJsonObject &json);
+
+        /// Where the folder or document lies now. Nothing when it has gone or may not be shown.
+        std::optional<QString> find(const QString &root) const;
     };
 
     struct Entry
