@@ -1,0 +1,31 @@
+#include "engine/backend/BackendSettings.h"
+
+#include "base/JsonReader.h"
+#include "platform/Resources.h"
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+BackendSettings BackendSettings::load()
+{
+    QFile file(Resources::file(u"backend.json"_s));
+    if (!file.open(QFile::ReadOnly))
+        qFatal("%s is missing.", qPrintable(file.fileName()));
+    BackendSettings settings = fromJson<BackendSettings>(file.readAll());
+
+    const auto chosen = [](const char *name, const QByteArray &otherwise) {
+        return qEnvironmentVariableIsSet(name) ? QByteArray::fromBase64(qgetenv(name)) : otherwise;
+    };
+    settings.promptKey = chosen("BRINDLARK_PROMPT_KEY", settings.promptKey);
+    settings.searchKey = chosen("BRINDLARK_SEARCH_KEY", settings.searchKey);
+    if (qEnvironmentVariableIsSet("BRINDLARK_BACKEND"))
+        settings.address = QUrl(qEnvironmentVariable("BRINDLARK_BACKEND"));
+    return settings;
+}
+
+OwnCertificate BackendSettings::ownCertificate() const
+{
+    const QString file = qEnvironmentVariable("BRINDLARK_BACKEND_CERTIFICATE");
+    return file.isEmpty() ? OwnCertificate() : OwnCertificate{address, QSslCertificate::fromPath(file)};
+}
