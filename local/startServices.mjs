@@ -8,7 +8,7 @@ import { practiceModel } from './model/practice.mjs';
 
 /**
  * Starts the backend and the model service, which keep their files in `folder`. Gives the `environment` for the program,
- * the `ports` to ask for next time, and `accounts` and `stop`.
+ * the `ports` to ask for next time, what a worker must know of the `model` service, and `accounts` and `stop`.
  */
 export async function startServices(folder, { ports = {}, answer = practiceModel, faults = new Faults() } = {}) {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -20,6 +20,7 @@ export async function startServices(folder, { ports = {}, answer = practiceModel
 
   return {
     accounts,
+    model: model.settings,
     ports: { model: model.port, backend: backend.port },
     environment: {
       BRINDLARK_BACKEND: backend.address,

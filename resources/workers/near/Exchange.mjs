@@ -19,8 +19,21 @@ export class Exchange {
     this.#machines = new Machines({ service, makers, systems });
   }
 
-  /** `line` names the account's `token`, the `salt` of the chat's cache, the request's `body` and some more for the service. */
-  async run(line) {
+  /**
+   * `line` is an object with the account's `token`, the `salt` of the chat's cache, the `body` of the request for the model
+   * and some more for the service. Gives the service's `status` with the `data` and `usage` of a reply, or status 0 and the
+   * `stage` of the check that failed.
+   */
+  async answer(line) {
+    try {
+      return await this.#run(line);
+    } catch (error) {
+      if (error instanceof Refusal) return { status: error.status, retry: error.retry };
+      return { status: 0, stage: error.stage };
+    }
+  }
+
+  async #run(line) {
     const { body, ...rest } = Object.fromEntries(membersOf(line));
     const { token, salt, ...about } = JSON.parse(objectOf(Object.entries(rest)));
     const message = membersOf(body);

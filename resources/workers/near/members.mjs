@@ -22,7 +22,8 @@ export function membersOf(json) {
 
 export function objectOf(members) {
   const pieces = [];
-  for (const [name, value] of members) pieces.push(Buffer.from(`${pieces.length ? ',' : '{'}${JSON.stringify(name)}:`), value);
+  for (const [name, value] of members)
+    pieces.push(Buffer.from(`${pieces.length ? ',' : '{'}${JSON.stringify(name)}:`), value);
   return Buffer.concat([...pieces, Buffer.from(pieces.length ? '}' : '{}')]);
 }
 

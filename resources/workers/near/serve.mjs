@@ -1,5 +1,4 @@
 import { Exchange } from './Exchange.mjs';
-import { Refusal } from './problems.mjs';
 
 const lineFeed = 0x0a;
 
@@ -19,19 +18,10 @@ export function serve(settings) {
     for (let end; (end = piece.indexOf(lineFeed)) >= 0; piece = piece.subarray(end + 1)) {
       const line = Buffer.concat([...begun, piece.subarray(0, end)]);
       begun = [];
-      work = work.then(() => answer(exchange, line)).then((said) => process.stdout.write(`${JSON.stringify(said)}\n`));
+      work = work.then(() => exchange.answer(line)).then((said) => process.stdout.write(`${JSON.stringify(said)}\n`));
     }
     begun.push(piece);
   });
   // Also while a message is under way: nobody is left to read its reply.
   process.stdin.on('end', () => process.exit());
-}
-
-async function answer(exchange, line) {
-  try {
-    return await exchange.run(line);
-  } catch (error) {
-    if (error instanceof Refusal) return { status: error.status, retry: error.retry };
-    return { status: 0, stage: error.stage };
-  }
 }

@@ -27,7 +27,10 @@ export function checkSignature(signature, { model, request, reply, keys }) {
   must(Object.hasOwn(texts, kind) && signature.text === texts[kind], 'the signature is for other bytes');
 
   const key = fromHex(signature.signing_address, 32);
-  must(signature.signing_algo === 'ed25519' && keys[kind].some((known) => known.equals(key)), 'signed by an unknown key');
+  must(
+    signature.signing_algo === 'ed25519' && keys[kind].some((known) => known.equals(key)),
+    'signed by an unknown key',
+  );
   const jwk = { kty: 'OKP', crv: 'Ed25519', x: key.toString('base64url') };
   const publicKey = createPublicKey({ key: jwk, format: 'jwk' });
   must(verify(null, Buffer.from(signature.text), publicKey, fromHex(signature.signature, 64)), 'a false signature');
