@@ -5,11 +5,14 @@ import { homedir } from 'node:os';
 import { otherModel } from './model/otherModel.mjs';
 import { startServices } from './startServices.mjs';
 
-const { MODEL_URL, MODEL_NAME, MODEL_KEY, XDG_STATE_HOME, ...inherited } = process.env;
-const folder = `${XDG_STATE_HOME || `${homedir()}/.local/state`}/brindlark-local`;
+// The key is for the model's server alone: the program and all that it starts go without.
+const { MODEL_URL, MODEL_NAME, MODEL_KEY, ...inherited } = process.env;
+const folder = `${process.env.XDG_STATE_HOME || `${homedir()}/.local/state`}/brindlark-local`;
 const [program, ...parameters] = process.argv.slice(2);
 
-const environment = (await thatOfRunningServices()) ?? (await startOwnServices());
+const running = await thatOfRunningServices();
+if (running && MODEL_URL) console.error('The services are running already, so the model stays as it was.');
+const environment = running ?? (await startOwnServices());
 if (program) runProgram();
 else for (const [name, value] of Object.entries(environment)) console.log(`export ${name}='${value}'`);
 
@@ -40,7 +43,7 @@ async function startOwnServices() {
 }
 
 function runProgram() {
-  const child = spawn(program, parameters, { stdio: 'inherit', env: { ...process.env, ...environment } });
+  const child = spawn(program, parameters, { stdio: 'inherit', env: { ...inherited, ...environment } });
   child.on('error', (error) => end(`${program}: ${error.message}`, 127));
   child.on('exit', (status, signal) => end(signal && `${program} was ended by ${signal}.`, status ?? 1));
   // The terminal tells the program itself of Ctrl+C.

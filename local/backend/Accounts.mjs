@@ -67,7 +67,8 @@ export class Accounts {
   /** Counts the tokens of a message, once. */
   settle(account, { id, input, output, cached }) {
     const isCount = (number, from, to) => Number.isInteger(number) && number >= from && number <= to;
-    if (!isCount(input, 1, largest) || !isCount(output, 0, largest) || !isCount(cached, 0, input)) throw new Status(400);
+    if (!isCount(input, 1, largest) || !isCount(output, 0, largest) || !isCount(cached, 0, input))
+      throw new Status(400);
     if (this.#expected.get(id) !== account) throw new Status(409);
     this.#expected.delete(id);
 

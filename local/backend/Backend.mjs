@@ -25,7 +25,10 @@ export class Backend {
     this.#faults = faults;
     this.#searches = new Searches(keys.search);
     this.#prompts = () => releaseOf(prompts, keys.prompts);
-    this.#server = createServer(keys.server, listener((request, response) => this.#serve(request, response)));
+    this.#server = createServer(
+      keys.server,
+      listener((request, response) => this.#serve(request, response)),
+    );
   }
 
   async start(port) {
@@ -61,8 +64,7 @@ export class Backend {
     const route = this.#routes[`${request.method} ${request.url}`];
     if (!route) throw new Status(404);
 
-    const isJson = request.headers['content-type'] === 'application/json';
-    const answer = route(() => this.#accounts.ofRequest(request), isJson ? JSON.parse(body) : body);
+    const answer = route(() => this.#accounts.ofRequest(request), contentOf(request, body));
     if (Buffer.isBuffer(answer)) return response.writeHead(200).end(answer);
     sendJson(response, answer, { 'x-morvik-inventory': 'live' });
   }
@@ -77,5 +79,14 @@ export class Backend {
     if (status) throw new Status(Number(status), { retry });
     const [address] = this.#faults.of('redirect') ?? [];
     if (address) throw Object.assign(new Status(307), { headers: { location: address + request.url } });
+  }
+}
+
+function contentOf(request, body) {
+  if (request.headers['content-type'] !== 'application/json') return body;
+  try {
+    return JSON.parse(body.length ? body : '{}');
+  } catch {
+    throw new Status(400);
   }
 }

@@ -36,9 +36,17 @@ export class Searches {
     const shared = kem.expand(drawn, 'shared_secret', Buffer.concat([point, this.#key.getPublicKey()]), 32);
 
     const hpke = labelled(Buffer.from('HPKE\x00\x10\x00\x01\x00\x02', 'latin1'));
-    const context = Buffer.concat([Buffer.of(0), hpke.extract('', 'psk_id_hash', ''), hpke.extract('', 'info_hash', info)]);
+    const context = Buffer.concat([
+      Buffer.of(0),
+      hpke.extract('', 'psk_id_hash', ''),
+      hpke.extract('', 'info_hash', info),
+    ]);
     const secret = hpke.extract(shared, 'secret', '');
-    return decrypt(hpke.expand(secret, 'key', context, 32), hpke.expand(secret, 'base_nonce', context, 12), sealed.subarray(pointLength));
+    return decrypt(
+      hpke.expand(secret, 'key', context, 32),
+      hpke.expand(secret, 'base_nonce', context, 12),
+      sealed.subarray(pointLength),
+    );
   }
 }
 

@@ -16,7 +16,7 @@ export class ModelService {
   #faults;
   #server = createServer(listener((request, response) => this.#serve(request, response)));
 
-  /** `answer` takes a request for the model and gives `{ status, retry, type, pieces }`. */
+  /** `answer` takes a request for the model and a signal to stop, and gives `{ status, retry, type, pieces }`. */
   constructor({ accounts, answer, faults }) {
     this.#accounts = accounts;
     this.#answer = answer;
@@ -88,22 +88,44 @@ export class ModelService {
 
     this.#accounts.expectReceipt(account, request.headers['x-morvik-meter']);
     const asked = JSON.parse(body);
-    const answer = await this.#answer(asked);
-    if (answer.status !== 200) throw new Status(answer.status, answer);
+    const reply = Buffer.concat(await this.#send(asked, response));
 
-    response.writeHead(200, { 'content-type': answer.type });
-    const reply = [];
-    for await (const piece of answer.pieces) {
-      reply.push(Buffer.from(piece));
-      response.write(piece);
-    }
-    const bytes = Buffer.concat(reply);
     // Who names the machine's key has the reply signed by that machine, everybody else by the gateway.
     const isForMachine = request.headers['x-model-pub-key'] === this.#machine.address;
     const signer = isForMachine ? this.#machine : this.#gateway;
     const kind = isForMachine ? 'provider_tee' : 'gateway';
-    this.#signatures.set(idOf(bytes), signer.signature({ kind, model: asked.model, request: body, reply: bytes }, this.#faults));
+    this.#signatures.set(
+      idOf(reply),
+      signer.signature({ kind, model: asked.model, request: body, reply }, this.#faults),
+    );
     response.end();
+  }
+
+  /** Passes the model's answer on and gives the pieces that were sent. */
+  async #send(asked, response) {
+    const sent = [];
+    const send = (piece) => {
+      sent.push(Buffer.from(piece));
+      response.write(piece);
+    };
+    // A caller gives up after five minutes of silence, and a small machine may read a long conversation for longer.
+    const patience = setInterval(() => {
+      if (!asked.stream) return;
+      if (!response.headersSent) response.writeHead(200, { 'content-type': 'text/event-stream' });
+      send(': the model is still reading\n\n');
+    }, 60_000);
+    const stopped = new AbortController();
+    response.on('close', () => {
+      clearInterval(patience);
+      stopped.abort();
+    });
+
+    const answer = await this.#answer(asked, stopped.signal);
+    clearInterval(patience);
+    if (answer.status !== 200) throw new Status(answer.status, answer);
+    if (!response.headersSent) response.writeHead(200, { 'content-type': answer.type });
+    for await (const piece of answer.pieces) send(piece);
+    return sent;
   }
 }
 

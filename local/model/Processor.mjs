@@ -2,7 +2,17 @@
 // on evidence of the same form, and only the maker is another.
 
 import { createPublicKey, sign } from 'node:crypto';
-import { asPem, Authority, enumerated, extension, identifier, integer, newKey, octets, sequence } from '../certificates.mjs';
+import {
+  asPem,
+  Authority,
+  enumerated,
+  extension,
+  identifier,
+  integer,
+  newKey,
+  octets,
+  sequence,
+} from '../certificates.mjs';
 import { hash } from '../../resources/workers/near/bytes.mjs';
 
 const family = Buffer.from('b0c06f000000', 'hex');
@@ -11,8 +21,21 @@ const sgx = '1.2.840.113741.1.13.1';
 
 /** The registers that a quote reports of a system, in their order. Those of no interest here stay empty. */
 const registers = {
-  teeTcbSvn: 16, mrSeam: 48, mrSignerSeam: 48, seamAttributes: 8, tdAttributes: 8, xfam: 8, mrTd: 48, mrConfigId: 48,
-  mrOwner: 48, mrOwnerConfig: 48, rtMr0: 48, rtMr1: 48, rtMr2: 48, rtMr3: 48, reportData: 64,
+  teeTcbSvn: 16,
+  mrSeam: 48,
+  mrSignerSeam: 48,
+  seamAttributes: 8,
+  tdAttributes: 8,
+  xfam: 8,
+  mrTd: 48,
+  mrConfigId: 48,
+  mrOwner: 48,
+  mrOwnerConfig: 48,
+  rtMr0: 48,
+  rtMr1: 48,
+  rtMr2: 48,
+  rtMr3: 48,
+  reportData: 64,
 };
 
 export class Processor {
@@ -24,7 +47,11 @@ export class Processor {
   /** What all evidence of this processor goes back to. */
   root = this.#maker.certificate;
 
-  #chain = this.#chainOf({ name: 'Practice processor', key: this.#certified, extensions: [extension(sgx, description())] });
+  #chain = this.#chainOf({
+    name: 'Practice processor',
+    key: this.#certified,
+    extensions: [extension(sgx, description())],
+  });
   #publisherChain = this.#chainOf({ name: 'Practice publisher', key: this.#publisher });
 
   #chainOf(subject) {
@@ -42,7 +69,13 @@ export class Processor {
     const publicKey = pointOf(this.#quoting);
     const salt = Buffer.alloc(32);
     const enclave = Buffer.concat([Buffer.alloc(320), hash('sha256', publicKey, salt)], 384);
-    const proof = Buffer.concat([enclave, signRaw(enclave, this.#certified), numbers([32, 2]), salt, ...part(5, this.#chain)]);
+    const proof = Buffer.concat([
+      enclave,
+      signRaw(enclave, this.#certified),
+      numbers([32, 2]),
+      salt,
+      ...part(5, this.#chain),
+    ]);
     const signature = Buffer.concat([signRaw(statement, this.#quoting), publicKey, ...part(6, proof)]);
     return Buffer.concat([statement, numbers([signature.length, 4]), signature]);
   }
@@ -54,13 +87,25 @@ export class Processor {
     const level = { tcbDate: '2026-01-01T00:00:00Z', tcbStatus: state };
     const span = { issueDate: dateIn(-1), nextUpdate: dateIn(30), tcbEvaluationDataNumber: 1 };
     const tcbInfo = {
-      id: 'TDX', version: 3, ...span, fmspc: family.toString('hex'), pceId: '0000', tcbType: 0,
+      id: 'TDX',
+      version: 3,
+      ...span,
+      fmspc: family.toString('hex'),
+      pceId: '0000',
+      tcbType: 0,
       tdxModule: { mrsigner: noHash, attributes: '00'.repeat(8), attributesMask: 'FF'.repeat(8) },
       tcbLevels: [{ ...level, tcb: { sgxtcbcomponents: zeros, tdxtcbcomponents: zeros, pcesvn: 0 } }],
     };
     const enclaveIdentity = {
-      id: 'TD_QE', version: 2, ...span, miscselect: '00000000', miscselectMask: 'FFFFFFFF',
-      attributes: '00'.repeat(16), attributesMask: 'FF'.repeat(16), mrsigner: '00'.repeat(32), isvprodid: 0,
+      id: 'TD_QE',
+      version: 2,
+      ...span,
+      miscselect: '00000000',
+      miscselectMask: 'FFFFFFFF',
+      attributes: '00'.repeat(16),
+      attributesMask: 'FF'.repeat(16),
+      mrsigner: '00'.repeat(32),
+      isvprodid: 0,
       tcbLevels: [{ ...level, tcbStatus: 'UpToDate', tcb: { isvsvn: 0 } }],
     };
     return {

@@ -40,9 +40,16 @@ function workFor(request, tools) {
 
 const requests = [
   [/\b(?:run|execute)\s+(?:the command\s+)?`?([^`\n]+?)`?\s*$/i, runCommand],
-  [/\b(?:change|replace|rename)\s+["“'`](.+?)["”'`]\s+(?:to|with|by|into)\s+["“'`](.*?)["”'`]\s+in\s+`?([\w./-]+\w)/i, changeFile],
-  [/\b(?:page|site|website)\s+(?:about|on|for)\s+(?:the\s+|an?\s+)?([^.,!?\n]+)/i, writePage],
-  [/\b(?:look|what|explain|describe|read|summari[sz]e|show)\b.*\b(?:project|folder|here|files|code|repository)\b/i, lookAround],
+  [
+    /\b(?:change|replace|rename)\s+["“'`](.+?)["”'`]\s+(?:to|with|by|into)\s+["“'`](.*?)["”'`]\s+in\s+`?([\w./-]+\w)/i,
+    changeFile,
+  ],
+  [/\b(?:page|site|website)\s+(?:about|on|for)\s+([^.,!?\n]+)/i, writePage],
+  [/\bsearch\s+the\s+web\s+for\s+([^.!?\n]+)/i, searchWeb],
+  [
+    /\b(?:look|what|explain|describe|read|summari[sz]e|show)\b.*\b(?:project|folder|here|files|code|repository)\b/i,
+    lookAround,
+  ],
 ];
 
 function* runCommand(command) {
@@ -53,29 +60,49 @@ function* runCommand(command) {
 function* changeFile(from, to, filePath) {
   const content = yield call(`I'll read ${filePath} first.`, 'read', { filePath });
   if (!content.includes(from)) return `I didn't find “${from}” in \`${filePath}\`, so I changed nothing.`;
-  const result = yield call('', 'edit', { filePath, oldString: from, newString: to });
-  if (/error|not found|multiple/i.test(result.split('\n')[0])) return `The change failed: ${result.trim()}`;
+  const result = yield call('', 'edit', { filePath, oldString: from, newString: to, replaceAll: true });
+  if (!result.startsWith('Edit applied')) return `The change failed: ${result.trim()}`;
   return `In \`${filePath}\` “${from}” is now “${to}”.`;
+}
+
+function* searchWeb(query) {
+  const found = yield call('', 'morvik_web_search', { queries: [query] });
+  return `The search said:\n\n${found.trim()}`;
 }
 
 function* writePage(subject) {
   const files = yield call("I'll see what is here already.", 'glob', { pattern: '*.html' });
-  const name = `${subject.toLowerCase().replace(/[^a-z0-9]+/g, '-').replace(/^-|-$/g, '') || 'page'}.html`;
-  const filePath = files.includes('index.html') ? name : 'index.html';
+  const filePath = files.includes('index.html') ? `${fileNameFor(subject)}.html` : 'index.html';
   if (files.includes(filePath)) return `There is a page about ${subject} already: \`${filePath}\`. I left it as it is.`;
   yield call('', 'write', { filePath, content: pageAbout(subject) });
   return `I wrote a small page about ${subject}: \`${filePath}\`. Its text is only a frame, because I am the practice model.`;
 }
 
+const fileNameFor = (subject) =>
+  subject
+    .toLowerCase()
+    .replace(/^(the|an?|my) /, '')
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '') || 'page';
+
 function* lookAround() {
   const found = yield call("I'll look at the files.", 'glob', { pattern: '*' });
-  const files = found.split('\n').filter((line) => line.startsWith('/')).map((path) => path.split('/').at(-1));
+  const files = found
+    .split('\n')
+    .filter((line) => line.startsWith('/'))
+    .map((path) => path.split('/').at(-1));
   if (!files.length) return 'The folder is empty. Try: “Make a small page about owls”.';
-  const list = files.slice(0, 20).map((file) => `- \`${file}\``).join('\n');
+  const list = files
+    .slice(0, 20)
+    .map((file) => `- \`${file}\``)
+    .join('\n');
   const readme = files.find((file) => /^readme/i.test(file));
   if (!readme) return `These files lie at the top:\n\n${list}`;
   const text = yield call('', 'read', { filePath: readme });
-  const first = text.split('\n').map((line) => line.replace(/^\s*\d+[:|\t]\s?/, '')).find((line) => /^#*\s*\w/.test(line));
+  const first = text
+    .split('\n')
+    .map((line) => line.replace(/^\s*\d+[:|\t]\s?/, ''))
+    .find((line) => /^#*\s*\w/.test(line));
   return `These files lie at the top:\n\n${list}\n\n\`${readme}\` begins: “${first?.replace(/^#+\s*/, '') ?? ''}”`;
 }
 

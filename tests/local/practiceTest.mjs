@@ -1,0 +1,25 @@
+import assert from 'node:assert/strict';
+import { existsSync, readFileSync } from 'node:fs';
+import { test } from 'node:test';
+import { practiceModel } from '../../local/model/practice.mjs';
+import { agentProgram, RealAgent } from './RealAgent.mjs';
+import { temporaryFolder } from './temporaryFolder.mjs';
+
+test('leads the real agent through its tools', { skip: !existsSync(agentProgram) }, async () => {
+  const folder = temporaryFolder();
+  const agent = new RealAgent({ folder, scratch: temporaryFolder(), answer: practiceModel });
+  try {
+    await agent.start();
+    assert.match(await agent.prompt('Hello'), /practice model/);
+    assert.deepEqual(agent.granted, []);
+
+    assert.match(await agent.prompt('Make a small page about owls, please'), /I wrote/);
+    assert.match(await agent.prompt('Change "Owls" to "Night owls" in index.html'), /is now “Night owls”/);
+    assert.match(readFileSync(`${folder}/index.html`, 'utf8'), /<h1>Night owls<\/h1>/);
+    assert.match(await agent.prompt('Look at this project'), /`index.html`/);
+    assert.match(await agent.prompt('Run `echo $((6 * 7))`'), /\n42\n/);
+    assert.deepEqual(agent.granted, ['edit', 'edit', 'execute']);
+  } finally {
+    agent.stop();
+  }
+});
