@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tests/FakeKeyStore.h"
 #include "ui/shell/openMainWindow.h"
 #include "workspace/Workspace.h"
 
@@ -12,7 +13,8 @@
 class TestWindow
 {
 public:
-    Workspace workspace;
+    FakeKeyStore keys;
+    Workspace workspace{keys};
     QQmlApplicationEngine engine;
     QQuickWindow *window = openMainWindow(engine, workspace);
 

@@ -1,3 +1,4 @@
+#include "platform/Keyring.h"
 #include "ui/shell/openMainWindow.h"
 #include "workspace/Workspace.h"
 
@@ -7,7 +8,8 @@
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
-    Workspace workspace;
+    Keyring keyring;
+    Workspace workspace(keyring);
     QQmlApplicationEngine engine;
     if (!openMainWindow(engine, workspace))
         return 1;

@@ -1,5 +1,13 @@
 #pragma once
 
+#include "workspace/approvals/Approvals.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/composer/Composer.h"
+#include "workspace/computer/ComputerUse.h"
+#include "workspace/library/LibraryState.h"
+#include "workspace/projects/CurrentProject.h"
+#include "workspace/tabs/RightPane.h"
+#include "workspace/turn/Turn.h"
 #include "workspace/window/WindowState.h"
 
 /// Everything that is true right now, one object for each feature.
@@ -8,14 +16,36 @@ class Workspace : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
+    Q_PROPERTY(LibraryState *library READ library CONSTANT)
     Q_PROPERTY(WindowState *window READ window CONSTANT)
+    Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
+    Q_PROPERTY(CurrentProject *project READ project CONSTANT)
+    Q_PROPERTY(Turn *turn READ turn CONSTANT)
+    Q_PROPERTY(Composer *composer READ composer CONSTANT)
+    Q_PROPERTY(RightPane *pane READ pane CONSTANT)
+    Q_PROPERTY(Chats *chats READ chats CONSTANT)
 
 public:
-    Workspace();
+    explicit Workspace(KeyStore &keys);
 
+    LibraryState *library() { return &m_library; }
     WindowState *window() { return &m_window; }
+    Approvals *approvals() { return &m_approvals; }
+    CurrentProject *project() { return &m_project; }
+    Turn *turn() { return &m_turn; }
+    Composer *composer() { return &m_composer; }
+    RightPane *pane() { return &m_pane; }
+    Chats *chats() { return &m_chats; }
 
 private:
     // Each is handed some of those above it.
+    LibraryState m_library;
     WindowState m_window;
+    Approvals m_approvals;
+    CurrentProject m_project;
+    ComputerUse m_computer;
+    Turn m_turn;
+    Composer m_composer;
+    RightPane m_pane;
+    Chats m_chats;
 };

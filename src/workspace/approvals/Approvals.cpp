@@ -1,0 +1,7 @@
+#include "workspace/approvals/Approvals.h"
+
+void Approvals::setPending(const QList<Approval> &pending)
+{
+    m_pending = pending;
+    emit pendingChanged();
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/agent/Access.h"
+#include "engine/agent/Approval.h"
+
+#include <QObject>
+#include <QProperty>
+#include <qqmlintegration.h>
+#include <QUuid>
+
+/// What the agent may do now, and what it waits for the user to allow.
+class Approvals : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    /// The place of the mode among those of Access.
+    Q_PROPERTY(int access READ accessPlace NOTIFY accessChanged)
+
+public:
+    /// The mode of the chat on the screen.
+    Access access() const { return m_access; }
+    void setAccess(Access access) { m_access = access; }
+
+    /// The user answers the first one.
+    const QList<Approval> &pending() const { return m_pending; }
+    void setPending(const QList<Approval> &pending);
+
+    /// The turn in which all commands are allowed.
+    QUuid commandRun;
+
+signals:
+    void accessChanged();
+    void pendingChanged();
+
+private:
+    int accessPlace() const { return int(m_access.value()); }
+
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Approvals, Access, m_access, Access::ask, &Approvals::accessChanged)
+    QList<Approval> m_pending;
+};

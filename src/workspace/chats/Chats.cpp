@@ -1,0 +1,14 @@
+#include "workspace/chats/Chats.h"
+
+Chats::Chats(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project,
+    ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane)
+    : m_library(library)
+    , m_window(window)
+    , m_approvals(approvals)
+    , m_project(project)
+    , m_computer(computer)
+    , m_turn(turn)
+    , m_composer(composer)
+    , m_pane(pane)
+{
+}

@@ -1,0 +1,54 @@
+#include "workspace/composer/Composer.h"
+
+#include "workspace/library/LibraryState.h"
+#include "workspace/projects/CurrentProject.h"
+#include "workspace/turn/Turn.h"
+
+#include <algorithm>
+
+Composer::Composer(LibraryState &library, CurrentProject &project, Turn &turn)
+    : m_library(library)
+    , m_project(project)
+    , m_turn(turn)
+{
+    library.addWhenSaving([this](Library &copy) {
+        if (pendingImports.isEmpty())
+            return;
+        for (ThreadInfo &chat : copy.threads)
+            chat.pendingSources.removeIf([this](const Source &source) { return pendingImports.contains(source.id); });
+    });
+}
+
+void Composer::setDraft(const QString &text)
+{
+    if (text != draft())
+        m_sendAfterImport = {};
+    m_draft = text;
+}
+
+void Composer::setAttachments(const QList<Source> &attachments)
+{
+    // One that has been read replaces its placeholder under the same id.
+    if (!std::ranges::equal(attachments, m_attachments, {}, &Source::id, &Source::id))
+        m_sendAfterImport = {};
+    m_attachments = attachments;
+    emit attachmentsChanged();
+}
+
+void Composer::keepDraft()
+{
+    if (ThreadInfo *chat = m_library.changeChat(m_library.content().current)) {
+        chat->pendingSources = m_attachments;
+        chat->pendingDraft = draft();
+    } else {
+        m_newSources[m_project.folder()] = m_attachments;
+        m_drafts[m_project.folder()] = draft();
+    }
+}
+
+void Composer::restoreDraft()
+{
+    const ThreadInfo *chat = m_library.currentChat();
+    setAttachments(chat ? chat->pendingSources : m_newSources.value(m_project.folder()));
+    setDraft(chat ? chat->pendingDraft : m_drafts.value(m_project.folder()));
+}

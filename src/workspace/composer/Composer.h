@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/attachments/Source.h"
+#include "engine/models/ChatModel.h"
+
+#include <QHash>
+#include <QObject>
+#include <QProperty>
+#include <qqmlintegration.h>
+#include <QSet>
+#include <QUrl>
+
+#include <functional>
+
+class CurrentProject;
+class LibraryState;
+class Turn;
+
+/// The message that the user writes, with its attachments, and the model that will answer it.
+class Composer : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    Q_PROPERTY(QString draft READ draft WRITE setDraft NOTIFY draftChanged)
+    /// Their places among all models and efforts.
+    Q_PROPERTY(int codeModel READ modelPlace NOTIFY modelChanged)
+    Q_PROPERTY(int effort READ effortPlace NOTIFY modelChanged)
+
+public:
+    Composer(LibraryState &library, CurrentProject &project, Turn &turn);
+
+    QString draft() const { return m_draft; }
+    void setDraft(const QString &text);
+
+    const QList<Source> &attachments() const { return m_attachments; }
+    void setAttachments(const QList<Source> &attachments);
+    /// The attachments that are still being read. They are not saved.
+    QSet<QUuid> pendingImports;
+
+    /// A message that goes out once its attachments are read. A change of the message drops it.
+    void sendAfterImport(const std::function<void()> &send) { m_sendAfterImport = send; }
+    bool sendsAfterImport() const { return bool(m_sendAfterImport); }
+
+    /// Keeps the message with the chat it is written for. That is saved with the library, a new chat's only here.
+    void keepDraft();
+    /// Shows what was kept for the context on the screen.
+    void restoreDraft();
+
+    ChatModel codeModel() const { return m_codeModel; }
+    Effort effort() const { return m_effort; }
+
+signals:
+    void draftChanged();
+    void attachmentsChanged();
+    void modelChanged();
+    void focusRequested();
+
+private:
+    int modelPlace() const { return int(m_codeModel.value()); }
+    int effortPlace() const { return int(m_effort.value()); }
+
+    LibraryState &m_library;
+    CurrentProject &m_project;
+    Turn &m_turn;
+    Q_OBJECT_BINDABLE_PROPERTY(Composer, QString, m_draft, &Composer::draftChanged)
+    QList<Source> m_attachments;
+    std::function<void()> m_sendAfterImport;
+
+    // What was written for new chats, by their folders.
+    QHash<QUrl, QString> m_drafts;
+    QHash<QUrl, QList<Source>> m_newSources;
+
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
+        Composer, ChatModel, m_codeModel, ChatModel::privateAI, &Composer::modelChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Composer, Effort, m_effort, firstEffort, &Composer::modelChanged)
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QUrl>
+#include <QUuid>
+
+/// What the composer writes for: a chat of a project, or a new chat, which may have no project yet.
+struct DraftID
+{
+    QUuid thread = {};
+    QUrl project = {};
+
+    bool operator==(const DraftID &) const = default;
+};

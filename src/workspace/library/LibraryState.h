@@ -1,0 +1,73 @@
+#pragma once
+
+#include "base/Problem.h"
+#include "base/Scope.h"
+#include "engine/library/Library.h"
+
+#include <QObject>
+#include <qqmlintegration.h>
+
+#include <functional>
+
+class KeyStore;
+
+/// All that the user has, and its way to the disk and back.
+///
+/// It is made first and knows no other feature. Those that have something to store with it register an addition.
+class LibraryState : public QObject, private ProblemListener
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    /// The window takes no input but Quit meanwhile.
+    Q_PROPERTY(bool isLoading READ isLoading NOTIFY isLoadingChanged)
+
+public:
+    explicit LibraryState(KeyStore &keys);
+
+    const Library &content() const { return m_content; }
+    /// Nothing when there is no such chat.
+    const ThreadInfo *chat(const QUuid &id) const;
+    const ThreadInfo *currentChat() const { return chat(m_content.current); }
+
+    /// The content, for a change that more than one chat can notice. Views hear of it when the event loop runs next, so
+    /// many changes are one for them.
+    Library &change();
+    /// A chat, for a change of itself alone. Nothing when there is no such chat.
+    ThreadInfo *changeChat(const QUuid &id);
+
+    /// Until the library is open nothing is saved, so a file that can't be read stays as it is.
+    bool isOpen() const { return m_isOpen; }
+    bool isLoading() const { return m_isLoading; }
+
+    /// True when the content is safe on disk. It waits for that: where nobody needs the answer, saveSoon() is better.
+    [[nodiscard]] bool save();
+    /// Saves on a thread of its own. Of several such calls only the newest content may be written.
+    void saveSoon();
+
+    /// Called on a copy of the content before it is saved.
+    using Addition = std::function<void(Library &copy)>;
+    void addWhenSaving(const Addition &addition) { m_additions.append(addition); }
+
+signals:
+    void changed();
+    void chatChanged(const QUuid &id);
+    void isLoadingChanged();
+    /// Something about the file has gone wrong, in the sentence that the user reads.
+    void failed(const QString &sentence);
+
+private:
+    void hear(const Problem &problem) override { emit failed(problem.sentence()); }
+    void tellChanges();
+    void tellChangesSoon();
+
+    KeyStore &m_keys;
+    Library m_content;
+    QList<Addition> m_additions;
+    QSet<QUuid> m_changedChats;
+    bool m_hasChanged = false;
+    bool m_isTelling = false;
+    bool m_isOpen = false;
+    bool m_isLoading = false;
+    Scope m_work;
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QObject>
+#include <QProperty>
+#include <qqmlintegration.h>
+#include <QSet>
+#include <QUuid>
+
+class CurrentProject;
+class LibraryState;
+
+/// The tabs beside the chat.
+class RightPane : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    Q_PROPERTY(bool browser READ browser WRITE setBrowser NOTIFY browserChanged)
+
+public:
+    RightPane(LibraryState &library, CurrentProject &project);
+
+    /// The pane is on the screen.
+    bool browser() const { return m_browser; }
+    void setBrowser(bool isShown) { m_browser = isShown; }
+
+    /// Takes the tabs that belong to the context on the screen out of the pane, before the user leaves it.
+    void detachChatTabs() {}
+    /// Puts back what belongs to the context on the screen.
+    void restoreSite() {}
+
+    /// The chats whose pane the user has hidden.
+    QSet<QUuid> hiddenPanes;
+
+signals:
+    void browserChanged();
+
+private:
+    LibraryState &m_library;
+    CurrentProject &m_project;
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_browser, false, &RightPane::browserChanged)
+};
