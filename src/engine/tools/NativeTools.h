@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/Task.h"
+
+#include <QHash>
+#include <QJsonArray>
+#include <QJsonObject>
+
+#include <functional>
+
+/// The tools of our own that the model can call: questions, searches, the browser and so on.
+namespace NativeTools {
+/// Takes the model's arguments and gives one content item, {"type": "text", "text": …} or a picture. The model reads
+/// the sentence of a Problem that it throws.
+using Tool = std::function<Task<QJsonObject>(QJsonObject arguments)>;
+
+/// By name. A tool that isn't in here is not offered to the model.
+using Table = QHash<QString, Tool>;
+
+/// How the model is told of the tools in the table.
+QJsonArray descriptionsOf(const Table &tools);
+
+/// What the model should know to use the tools well. Begins with a line break and names the present time.
+QString guidance();
+
+/// Answers one message of the Model Context Protocol. Empty when the message expects no answer.
+Task<QByteArray> reply(QByteArray message, Table tools);
+}
