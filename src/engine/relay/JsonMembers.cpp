@@ -1,0 +1,214 @@
+#include "engine/relay/JsonMembers.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+#include <array>
+#include <simdjson.h>
+
+namespace {
+struct SyntaxError
+{
+};
+
+// True for the bytes that stand for themselves inside a string.
+constexpr std::array<bool, 256> plainBytes = [] {
+    std::array<bool, 256> plain{};
+    for (int byte = ' '; byte < 256; ++byte)
+        plain[byte] = byte != '"' && byte != '\\';
+    return plain;
+}();
+
+/// Moves forward over a JSON text, one value at a time.
+class JsonScanner
+{
+public:
+    explicit JsonScanner(QByteArrayView json) : m_next(json.begin()), m_end(json.end()) {}
+
+    QList<JsonMember> onlyObject()
+    {
+        QList<JsonMember> members;
+        skipSpace();
+        skipObject(&members);
+        skipSpace();
+        if (m_next != m_end)
+            throw SyntaxError();
+        return members;
+    }
+
+private:
+    // As many as the parser of the model service takes, and few enough for the stack.
+    static constexpr int mostLevels = 500;
+
+    char peek() const { return m_next == m_end ? '\0' : *m_next; }
+
+    bool skipIf(char wanted)
+    {
+        if (peek() != wanted)
+            return false;
+        ++m_next;
+        return true;
+    }
+
+    void skip(char wanted)
+    {
+        if (!skipIf(wanted))
+            throw SyntaxError();
+    }
+
+    void skipSpace()
+    {
+        while (m_next != m_end && (*m_next == ' ' || *m_next == '\n' || *m_next == '\r' || *m_next == '\t'))
+            ++m_next;
+    }
+
+    void skipWord(QByteArrayView word)
+    {
+        for (const char letter : word)
+            skip(letter);
+    }
+
+    void skipDigits()
+    {
+        if (!isDigit(peek()))
+            throw SyntaxError();
+        while (isDigit(peek()))
+            ++m_next;
+    }
+
+    void skipNumber()
+    {
+        skipIf('-');
+        if (!skipIf('0'))
+            skipDigits();
+        if (skipIf('.'))
+            skipDigits();
+        if (skipIf('e') || skipIf('E')) {
+            if (!skipIf('+'))
+                skipIf('-');
+            skipDigits();
+        }
+    }
+
+    void skipEscape()
+    {
+        skip('\\');
+        if (skipIf('u')) {
+            for (int digit = 0; digit < 4; ++digit, ++m_next) {
+                if (!isHexDigit(peek()))
+                    throw SyntaxError();
+            }
+        } else if (m_next != m_end && QByteArrayView("\"\\/bfnrt").contains(*m_next)) {
+            ++m_next;
+        } else {
+            throw SyntaxError();
+        }
+    }
+
+    void skipString()
+    {
+        skip('"');
+        while (true) {
+            while (m_next != m_end && plainBytes[static_cast<unsigned char>(*m_next)])
+                ++m_next;
+            if (skipIf('"'))
+                return;
+            skipEscape();
+        }
+    }
+
+    void skipArray()
+    {
+        skip('[');
+        skipSpace();
+        if (skipIf(']'))
+            return;
+        do {
+            skipSpace();
+            skipValue();
+            skipSpace();
+        } while (skipIf(','));
+        skip(']');
+    }
+
+    void skipObject(QList<JsonMember> *members = nullptr)
+    {
+        skip('{');
+        skipSpace();
+        if (skipIf('}'))
+            return;
+        do {
+            skipSpace();
+            const char *const name = m_next;
+            skipString();
+            const char *const nameEnd = m_next;
+            skipSpace();
+            skip(':');
+            skipSpace();
+            const char *const value = m_next;
+            skipValue();
+            if (members)
+                members->append(JsonMember{{name, nameEnd}, {value, m_next}});
+            skipSpace();
+        } while (skipIf(','));
+        skip('}');
+    }
+
+    void skipValue()
+    {
+        if (++m_level > mostLevels)
+            throw SyntaxError();
+        switch (peek()) {
+        case '{':
+            skipObject();
+            break;
+        case '[':
+            skipArray();
+            break;
+        case '"':
+            skipString();
+            break;
+        case 't':
+            skipWord("true");
+            break;
+        case 'f':
+            skipWord("false");
+            break;
+        case 'n':
+            skipWord("null");
+            break;
+        default:
+            skipNumber();
+        }
+        --m_level;
+    }
+
+    static bool isDigit(char c) { return c >= '0' && c <= '9'; }
+    static bool isHexDigit(char c) { return isDigit(c) || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F'); }
+
+    const char *m_next;
+    const char *const m_end;
+    int m_level = 0;
+};
+}
+
+std::optional<QList<JsonMember>> membersOf(QByteArrayView json)
+{
+    if (!simdjson::validate_utf8(json.data(), json.size()))
+        return std::nullopt;
+    try {
+        return JsonScanner(json).onlyObject();
+    } catch (const SyntaxError &) {
+        return std::nullopt;
+    }
+}
+
+QByteArray textOfJson(QByteArrayView value)
+{
+    if (!value.startsWith('"'))
+        return {};
+    if (!value.contains('\\'))
+        return value.sliced(1, value.size() - 2).toByteArray();
+    // Qt reads no lone string, but one in a list.
+    return QJsonDocument::fromJson('[' + value.toByteArray() + ']').array().at(0).toString().toUtf8();
+}

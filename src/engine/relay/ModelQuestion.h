@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/models/ChatModel.h"
+
+#include <QByteArray>
+
+/// What a chat asks its model, in the form that the model service takes.
+struct ModelQuestion
+{
+    /// A JSON object without line breaks.
+    QByteArray body;
+    /// Names a high effort to the service, else empty.
+    QByteArray tier;
+    /// Whoever asks expects the answer as a stream of events.
+    bool wantsEvents = false;
+};
+
+/// Turns the request of an agent or a side chat into one to the given model, with the given effort. All else in it
+/// stays as it is. Throws a Problem when the request is for another model.
+ModelQuestion modelQuestion(const QByteArray &request, Effort effort, ChatModel model);
