@@ -2,24 +2,45 @@
 
 #include <unicode/brkiter.h>
 
-#include <limits>
+#include <memory>
+#include <optional>
+
+// Making one takes longer than using it.
+static icu::BreakIterator &characters()
+{
+    UErrorCode status = U_ZERO_ERROR;
+    static thread_local const std::unique_ptr<icu::BreakIterator> iterator(
+        icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), status));
+    return *iterator;
+}
+
+// Without a copy, so it lives no longer than the text.
+static icu::UnicodeString view(const QString &text)
+{
+    return {false, reinterpret_cast<const char16_t *>(text.constData()), int32_t(text.size())};
+}
 
 // Where the given number of characters ends, counted from the beginning or, when negative, from the end.
 static std::optional<qsizetype> boundary(const QString &text, qsizetype count)
 {
     // No character takes less than one unit of UTF-16, so a short text needs no look.
-    if (std::abs(count) > text.size() || text.size() > std::numeric_limits<int32_t>::max())
+    if (std::abs(count) > text.size())
         return std::nullopt;
-    UErrorCode status = U_ZERO_ERROR;
-    static thread_local const std::unique_ptr<icu::BreakIterator> characters(
-        icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), status));
-    if (!characters)
-        return std::nullopt;
-    const icu::UnicodeString readOnly(false, reinterpret_cast<const char16_t *>(text.utf16()), int32_t(text.size()));
-    characters->setText(readOnly);
-    count < 0 ? characters->last() : characters->first();
-    const int32_t place = count == 0 ? characters->current() : characters->next(int32_t(count));
+    const icu::UnicodeString content = view(text);
+    characters().setText(content);
+    count < 0 ? characters().last() : characters().first();
+    const int32_t place = count == 0 ? characters().current() : characters().next(int32_t(count));
     return place == icu::BreakIterator::DONE ? std::nullopt : std::optional<qsizetype>(place);
+}
+
+qsizetype Characters::count(const QString &text)
+{
+    const icu::UnicodeString content = view(text);
+    characters().setText(content);
+    qsizetype count = 0;
+    while (characters().next() != icu::BreakIterator::DONE)
+        ++count;
+    return count;
 }
 
 bool Characters::areMoreThan(qsizetype count, const QString &text)

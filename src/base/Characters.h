@@ -4,8 +4,10 @@
 
 /// Texts measured in characters as people count them: an emoji or an accented letter is one.
 ///
-/// These read only as far as the count, so a limit on a megabyte costs no more than one on a line.
+/// All but count() read only as far as the limit, so one on a megabyte costs no more than one on a line.
 namespace Characters {
+qsizetype count(const QString &text);
+
 bool areMoreThan(qsizetype count, const QString &text);
 
 /// The whole text when it has no more.

@@ -12,6 +12,8 @@ private slots:
     {
         const QString family = QStringLiteral("👨‍👩‍👧"), accent = QStringLiteral("e\u0301");
         const QString text = "a" + family + accent + "z";
+        QCOMPARE(Characters::count(text), 4);
+        QCOMPARE(Characters::count(""), 0);
         QCOMPARE(Characters::first(2, text), "a" + family);
         QCOMPARE(Characters::last(2, text), accent + "z");
         QCOMPARE(Characters::last(0, text), QString());
