@@ -60,12 +60,16 @@ export class Processor {
 
   /** A signed statement on the running system. `debug` says that its memory can be read from outside. */
   quote(values, { debug = false } = {}) {
-    const attributes = Buffer.of(debug ? 1 : 0, 0, 0, 0x10, 0, 0, 0, 0);
-    const report = Object.entries({ ...registers }).map(([name, length]) =>
+    const alwaysSet = 0x10;
+    const attributes = Buffer.of(debug ? 1 : 0, 0, 0, alwaysSet, 0, 0, 0, 0);
+    const report = Object.entries(registers).map(([name, length]) =>
       Buffer.concat([{ tdAttributes: attributes, ...values }[name] ?? Buffer.alloc(0)], length),
     );
-    const statement = Buffer.concat([numbers([4, 2], [2, 2], [0x81, 4], [0, 4]), Buffer.alloc(36), ...report]);
+    // The version of the form, the kind of its signature (P-256), the kind of the machine (TDX) and more that nobody asks for.
+    const head = Buffer.concat([numbers([4, 2], [2, 2], [0x81, 4])], 48);
+    const statement = Buffer.concat([head, ...report]);
 
+    // The key is vouched for by a small program inside the processor, whose report ends with 64 bytes of its own choice.
     const publicKey = pointOf(this.#quoting);
     const salt = Buffer.alloc(32);
     const enclave = Buffer.concat([Buffer.alloc(320), hash('sha256', publicKey, salt)], 384);

@@ -29,7 +29,7 @@ export function otherModel({ url, name, key }) {
         takesEffort = reply.statusCode !== 200;
       }
     } catch (error) {
-      console.error(`The model at ${url} can't be reached: ${error.message}`);
+      if (!signal?.aborted) console.error(`The model at ${url} can't be reached: ${error.message}`);
       return { status: 502 };
     }
     if (reply.statusCode === 200) return { status: 200, type: reply.headers['content-type'], pieces: reply };
