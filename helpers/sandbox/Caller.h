@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Descriptor.h"
+
+#include <functional>
+
+/// Whoever started us, and may want us to end at any moment.
+class Caller
+{
+public:
+    /// Splits this process in two. The one that the caller knows only waits, and returns the exit status of the other,
+    /// which does the work in a session of its own. So the work can tidy up even when the caller uses SIGKILL.
+    static int serve(bool hasLifeline, const std::function<int(Caller &)> &work);
+
+    /// Waits until one of them has something to read. False when the caller wants the end first.
+    bool waitFor(const Descriptor &one, const Descriptor &other = Descriptor());
+    /// True when only the program shall end, and not what it has started.
+    bool wantsProgramAlone() const { return m_wantsProgramAlone; }
+
+private:
+    Caller(Descriptor known, Descriptor lifeline) : m_known(std::move(known)), m_lifeline(std::move(lifeline)) {}
+
+    /// A pipe whose other end the process has that the caller knows.
+    Descriptor m_known;
+    Descriptor m_lifeline;
+    bool m_wantsProgramAlone = false;
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cerrno>
+#include <system_error>
+#include <unistd.h>
+#include <utility>
+
+/// An open file, pipe or socket. Closes itself.
+class Descriptor
+{
+public:
+    explicit Descriptor(int number = -1) : m_number(number) {}
+    Descriptor(Descriptor &&other) noexcept : m_number(std::exchange(other.m_number, -1)) {}
+    Descriptor &operator=(Descriptor &&other) noexcept
+    {
+        std::swap(m_number, other.m_number);
+        return *this;
+    }
+    ~Descriptor() { close(); }
+
+    int number() const { return m_number; }
+    bool isOpen() const { return m_number >= 0; }
+    void close()
+    {
+        if (isOpen())
+            ::close(std::exchange(m_number, -1));
+    }
+
+private:
+    int m_number;
+};
+
+/// Throws with the system's reason when a call has failed. Every step that a wall is made of goes through here.
+inline int checked(long result, const char *what)
+{
+    if (result < 0)
+        throw std::system_error(errno, std::generic_category(), what);
+    return int(result);
+}

@@ -1,0 +1,66 @@
+#include "Options.h"
+
+#include <filesystem>
+#include <stdexcept>
+
+// Every path is resolved once, here. What is judged, mounted and allowed later is the same folder then.
+static std::string folder(const char *path)
+{
+    const std::filesystem::path resolved = std::filesystem::canonical(path);
+    if (!std::filesystem::is_directory(resolved) || resolved == "/")
+        throw std::invalid_argument(std::string(path) + " can't be used as a folder");
+    return resolved;
+}
+
+static void readOption(Options &options, const std::string &name, char **&word)
+{
+    if (name == "--lifeline") {
+        options.hasLifeline = true;
+        return;
+    }
+    if (name == "--remove-scratch") {
+        options.removesScratch = true;
+        return;
+    }
+    const char *value = *word;
+    if (!value)
+        throw std::invalid_argument("a value is missing after " + name);
+    ++word;
+    // Tidying goes through all known projects, and some may be gone.
+    if (name == "--project" && options.command == "tidy" && !std::filesystem::is_directory(value))
+        return;
+    if (name == "--project")
+        options.projects.push_back(folder(value));
+    else if (name == "--scratch")
+        options.scratch = folder(value);
+    else if (name == "--scratch-in")
+        options.scratchIn = folder(value);
+    else if (name == "--read-only")
+        options.readOnly.push_back(std::filesystem::absolute(value).lexically_normal());
+    else if (name == "--outside")
+        options.outside = std::stoi(value);
+    else
+        throw std::invalid_argument("unknown option " + name);
+}
+
+Options readOptions(int count, char **words)
+{
+    Options options;
+    char **word = words + 1;
+    if (*word)
+        options.command = *word++;
+    while (*word) {
+        const std::string name = *word++;
+        if (name == "--")
+            break;
+        readOption(options, name, word);
+    }
+    options.program.assign(word, words + count + 1);
+
+    const bool isWalled = options.command == "walled" || options.command == "inside";
+    if (isWalled && (options.projects.size() != 1 || options.scratch.empty()))
+        throw std::invalid_argument("walls need a --project and a --scratch");
+    if ((isWalled || options.command == "open") && options.program.size() < 2)
+        throw std::invalid_argument("no program given");
+    return options;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+/// The command line that README.md describes.
+struct Options
+{
+    std::string command;
+    /// One for a program behind walls, any number to tidy.
+    std::vector<std::string> projects;
+    std::string scratch;
+    std::vector<std::string> readOnly;
+    std::string scratchIn;
+    bool removesScratch = false;
+    bool hasLifeline = false;
+    /// The socket to the process outside, for the step inside the walls.
+    int outside = -1;
+    /// With the null pointer that exec wants at its end.
+    std::vector<char *> program;
+
+    const std::string &project() const { return projects.front(); }
+};
+
+/// Throws when the words are not what README.md says.
+Options readOptions(int count, char **words);

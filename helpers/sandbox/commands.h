@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Caller.h"
+#include "Options.h"
+
+/// What the words of the command line do. Each gives the exit status.
+
+int runWalled(const Options &options, Caller &caller);
+/// The last step before the program, when the walls stand.
+int runInside(const Options &options);
+/// The shell of the program's commands.
+int runShell(char **words);
+int runOpen(const Options &options, Caller &caller);
+int check();
+int tidy(const Options &options);

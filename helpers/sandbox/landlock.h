@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Options.h"
+
+/// A second wall around this process and all that it starts, beside the mounts. It shuts what they leave open: files
+/// behind inherited descriptors, named pipes of system services, the memory and environment of processes outside it.
+
+/// True when the kernel has what both functions need.
+bool hasLandlock();
+
+/// For the program: what it may read, write and run.
+void enterLandlock(const Options &options);
+
+/// For the commands of the program: one more domain that takes nothing from them but a look into the program itself.
+void enterOwnDomain();

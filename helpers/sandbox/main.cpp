@@ -1,0 +1,40 @@
+#include "commands.h"
+#include "mounts.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <filesystem>
+#include <iostream>
+#include <sys/syscall.h>
+
+static int run(int count, char **words)
+{
+    const Options options = readOptions(count, words);
+    if (options.command == "inside")
+        return runInside(options);
+    // One open folder of the caller would show the program the whole disk.
+    checked(syscall(SYS_close_range, options.hasLifeline ? 4 : 3, ~0U, 0), "close_range");
+    signal(SIGPIPE, SIG_IGN);
+    if (options.command == "walled")
+        return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runWalled(options, caller); });
+    if (options.command == "open")
+        return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runOpen(options, caller); });
+    if (options.command == "check")
+        return check();
+    if (options.command == "tidy")
+        return tidy(options);
+    throw std::invalid_argument("unknown command, see README.md");
+}
+
+int main(int count, char **words)
+{
+    try {
+        std::error_code unknown;
+        if (std::filesystem::read_symlink("/proc/self/exe", unknown) == innerShell)
+            return runShell(words);
+        return run(count, words);
+    } catch (const std::exception &problem) {
+        std::cerr << "brindlark-sandbox: " << problem.what() << '\n';
+        return 125;
+    }
+}

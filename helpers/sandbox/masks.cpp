@@ -1,0 +1,234 @@
+#include "masks.h"
+
+#include "process.h"
+#include "repositories.h"
+
+#include <algorithm>
+#include <csignal>
+#include <dirent.h>
+#include <fcntl.h>
+#include <linux/mount.h>
+#include <linux/nsfs.h>
+#include <linux/openat2.h>
+#include <map>
+#include <memory>
+#include <poll.h>
+#include <sched.h>
+#include <sys/inotify.h>
+#include <sys/ioctl.h>
+#include <sys/prctl.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <sys/syscall.h>
+
+static constexpr std::uint64_t unopenable =
+    MOUNT_ATTR_RDONLY | MOUNT_ATTR_NODEV | MOUNT_ATTR_NOEXEC | MOUNT_ATTR_NOSUID;
+
+static bool isSecret(std::string_view name)
+{
+    return name.starts_with(".env") || name.ends_with(".key") || name.ends_with(".pem");
+}
+
+// Mounts one file or folder over another, or over itself. By descriptors: a path could mean something else by now.
+static void cover(const Descriptor &target, const Descriptor &source, std::uint64_t attributes)
+{
+    const Descriptor copy(int(syscall(SYS_open_tree, source.number(), "",
+        AT_EMPTY_PATH | AT_RECURSIVE | OPEN_TREE_CLONE | unsigned(OPEN_TREE_CLOEXEC))));
+    mount_attr set = {};
+    set.attr_set = attributes;
+    if (attributes != 0 &&
+        syscall(SYS_mount_setattr, copy.number(), "", AT_EMPTY_PATH | AT_RECURSIVE, &set, sizeof set) != 0)
+        return;
+    syscall(SYS_move_mount, copy.number(), "", target.number(), "", MOVE_MOUNT_F_EMPTY_PATH | MOVE_MOUNT_T_EMPTY_PATH);
+}
+
+namespace {
+struct CloseFolder
+{
+    void operator()(DIR *folder) const { closedir(folder); }
+};
+
+class Masks
+{
+public:
+    Masks(const std::string &project, std::vector<std::string> missingSubmodules)
+        : m_project(checked(::open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), "project"))
+        , m_missingSubmodules(std::move(missingSubmodules))
+    {
+    }
+
+    void coverAll();
+    /// Until the process of this descriptor has ended.
+    void keep(const Descriptor &sandbox);
+
+private:
+    Descriptor open(const std::string &path, int flags) const;
+    bool coverFolder(const std::string &path);
+    void coverFile(const std::string &path);
+    void coverRepository(const std::string &path);
+    void watch(const Descriptor &folder, const std::string &path);
+    void readNews();
+
+    Descriptor m_project;
+    std::vector<std::string> m_missingSubmodules;
+    Descriptor m_news{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
+    Descriptor m_nothing{::open("/dev/null", O_PATH | O_CLOEXEC)};
+    /// The watched folders, by the number that news of them carry. Paths are relative to the project.
+    std::map<int, std::string> m_folders;
+    /// The folders that held a repository at the start.
+    std::vector<std::string> m_repositories;
+    bool m_isFirst = true;
+    bool m_missesNews = false;
+};
+}
+
+// The program inside may exchange a folder for a link at any time, so none is followed.
+Descriptor Masks::open(const std::string &path, int flags) const
+{
+    open_how how = {};
+    how.flags = std::uint64_t(flags) | O_CLOEXEC;
+    how.resolve = RESOLVE_BENEATH | RESOLVE_NO_SYMLINKS | RESOLVE_NO_MAGICLINKS;
+    return Descriptor(int(syscall(SYS_openat2, m_project.number(), path.c_str(), &how, sizeof how)));
+}
+
+void Masks::watch(const Descriptor &folder, const std::string &path)
+{
+    // The call wants a path, and this process has no other use for its working folder.
+    const int number = fchdir(folder.number()) == 0
+                           ? inotify_add_watch(m_news.number(), ".", IN_CREATE | IN_MOVED_TO | IN_ONLYDIR)
+                           : -1;
+    if (number >= 0)
+        m_folders[number] = path;
+    else
+        m_missesNews = true; // The system's limit is reached.
+}
+
+void Masks::coverFile(const std::string &path)
+{
+    const Descriptor file = open(path, O_PATH | O_NOFOLLOW);
+    struct stat status;
+    // One that is covered already shows as a device. A link leads to a file that has its own name.
+    if (file.isOpen() && fstat(file.number(), &status) == 0 && S_ISREG(status.st_mode))
+        cover(file, m_nothing, unopenable);
+}
+
+void Masks::coverRepository(const std::string &path)
+{
+    const Descriptor repository = open(path, O_PATH | O_NOFOLLOW);
+    struct statvfs status;
+    if (repository.isOpen() && fstatvfs(repository.number(), &status) == 0 && !(status.f_flag & ST_RDONLY))
+        cover(repository, repository, MOUNT_ATTR_RDONLY);
+}
+
+// True when there is a repository in the folder or below it.
+bool Masks::coverFolder(const std::string &path)
+{
+    const Descriptor folder = open(path, O_RDONLY | O_DIRECTORY);
+    if (!folder.isOpen())
+        return false; // Gone again.
+    // Before it is read, so that nothing falls between.
+    watch(folder, path);
+
+    if (m_isFirst && std::ranges::find(m_missingSubmodules, path) != m_missingSubmodules.end()) {
+        cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
+        return true;
+    }
+    std::vector<std::string> folders;
+    const std::unique_ptr<DIR, CloseFolder> entries(fdopendir(dup(folder.number())));
+    while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
+        const std::string name = entry->d_name;
+        const std::string inner = path == "." ? name : path + '/' + name;
+        if (name == "." || name == ".." || name == "node_modules")
+            continue;
+        if (name == ".git") {
+            // One that the program inside has made is its own.
+            if (m_isFirst)
+                m_repositories.push_back(path);
+            if (std::ranges::find(m_repositories, path) != m_repositories.end())
+                coverRepository(inner);
+            continue;
+        }
+        // Some disks don't tell what an entry is.
+        if (entry->d_type == DT_DIR || entry->d_type == DT_UNKNOWN)
+            folders.push_back(inner);
+        if (entry->d_type != DT_DIR && isSecret(name))
+            coverFile(inner);
+    }
+    bool holdsRepository = std::ranges::find(m_repositories, path) != m_repositories.end();
+    for (const std::string &inner : folders)
+        holdsRepository |= coverFolder(inner);
+    // A mount point can't be renamed, so nothing else can take the repository's place.
+    if (m_isFirst && holdsRepository && path != ".")
+        cover(open(path, O_PATH), open(path, O_PATH), 0);
+    return holdsRepository;
+}
+
+void Masks::coverAll()
+{
+    coverFolder(".");
+    m_isFirst = false;
+}
+
+void Masks::readNews()
+{
+    alignas(inotify_event) char bytes[64 * 1024];
+    const ssize_t count = read(m_news.number(), bytes, sizeof bytes);
+    for (ssize_t at = 0; at < count;) {
+        const auto &news = reinterpret_cast<const inotify_event &>(bytes[at]);
+        at += ssize_t(sizeof news + news.len);
+        if (news.mask & IN_Q_OVERFLOW)
+            coverAll();
+        if (news.mask & IN_IGNORED)
+            m_folders.erase(news.wd);
+        const auto folder = m_folders.find(news.wd);
+        if (folder == m_folders.end() || news.len == 0)
+            continue;
+        const std::string name = news.name;
+        const std::string path = folder->second == "." ? name : folder->second + '/' + name;
+        if (name == ".git" && std::ranges::find(m_repositories, folder->second) != m_repositories.end())
+            coverRepository(path);
+        else if (news.mask & IN_ISDIR && name != "node_modules" && name != ".git")
+            coverFolder(path);
+        else if (isSecret(name))
+            coverFile(path);
+    }
+}
+
+void Masks::keep(const Descriptor &sandbox)
+{
+    for (;;) {
+        pollfd polled[] = {{m_news.number(), POLLIN, 0}, {sandbox.number(), POLLIN, 0}};
+        const int count = poll(polled, std::size(polled), m_missesNews ? 1000 : -1);
+        if (polled[1].revents)
+            return;
+        if (polled[0].revents)
+            readNews();
+        else if (count == 0)
+            coverAll();
+    }
+}
+
+// The namespace of mounts belongs to one of users, and only there we may mount.
+static void enterSandbox(pid_t inside)
+{
+    const std::string path = "/proc/" + std::to_string(inside) + "/ns/mnt";
+    const Descriptor mounts(checked(open(path.c_str(), O_RDONLY | O_CLOEXEC), "sandbox"));
+    const Descriptor users(checked(ioctl(mounts.number(), NS_GET_USERNS), "sandbox"));
+    checked(setns(users.number(), CLONE_NEWUSER), "sandbox");
+    checked(setns(mounts.number(), CLONE_NEWNS), "sandbox");
+}
+
+pid_t startMasks(const Options &options, pid_t inside, const Descriptor &ready)
+{
+    const std::vector<std::string> missing = missingSubmodules(options.project());
+    return startProcess([&] {
+        const Descriptor sandbox(checked(syscall(SYS_pidfd_open, inside, 0), "sandbox"));
+        enterSandbox(inside);
+        // Once more, because a change of rights makes the kernel forget it.
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        Masks masks(options.project(), missing);
+        masks.coverAll();
+        checked(write(ready.number(), "c", 1), "sandbox");
+        masks.keep(sandbox);
+    });
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Descriptor.h"
+#include "Options.h"
+
+#include <sys/types.h>
+
+/// Starts a process that covers, in the view of the program behind the walls, what it must not touch in the project:
+/// files whose names promise a secret can't be opened, and repositories can't be changed.
+///
+/// No mount option can say ".env*", and a cover is lost when a program outside replaces the file, as editors do when
+/// they save. So the process stays and covers again. In the moment between an agent that waits for it can read the
+/// file. What lies in node_modules is not covered, or every start would take long for the sake of test data.
+///
+/// It writes a byte to `ready` when everything is covered, and ends with the sandbox, whose first process is `inside`.
+pid_t startMasks(const Options &options, pid_t inside, const Descriptor &ready);

@@ -1,0 +1,94 @@
+#include "mounts.h"
+
+#include "repositories.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <mntent.h>
+#include <pwd.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+static bool isInside(const std::string &path, const std::string &folder)
+{
+    return path == folder || path.starts_with(folder + '/');
+}
+
+// The system's own folders stay readable. What else is mounted somewhere is a disk, a stick or a share of the user.
+static bool isOfTheSystem(const std::string &path)
+{
+    static constexpr const char *folders[] = {
+        "/bin", "/boot", "/dev", "/etc", "/lib", "/lib32", "/lib64", "/opt", "/proc", "/sbin", "/sys", "/usr", "/var"};
+    return path == "/" || std::ranges::any_of(folders, [&](const char *folder) { return isInside(path, folder); });
+}
+
+static std::vector<std::string> otherDisks()
+{
+    std::vector<std::string> folders;
+    FILE *mounts = setmntent("/proc/self/mounts", "r");
+    while (const mntent *mount = mounts ? getmntent(mounts) : nullptr)
+        if (!isOfTheSystem(mount->mnt_dir))
+            folders.push_back(mount->mnt_dir);
+    if (mounts)
+        endmntent(mounts);
+    return folders;
+}
+
+static std::vector<std::string> emptyPlaces()
+{
+    std::vector<std::string> places = {
+        "/home", "/root", "/run", "/media", "/mnt", "/srv", "/tmp", "/var/tmp", "/etc/ssl/private"};
+    const passwd *user = getpwuid(getuid());
+    if (user && user->pw_dir && !isOfTheSystem(user->pw_dir))
+        places.push_back(user->pw_dir);
+    std::ranges::copy(otherDisks(), std::back_inserter(places));
+
+    // Each only once, and nothing inside another: it is gone already.
+    std::vector<std::string> resolved;
+    std::error_code missing;
+    for (const std::string &place : places)
+        if (const fs::path path = fs::canonical(place, missing); !missing && fs::is_directory(path, missing))
+            resolved.push_back(path);
+    std::ranges::sort(resolved);
+    std::vector<std::string> empty;
+    for (const std::string &place : resolved)
+        if (std::ranges::none_of(empty, [&](const std::string &outer) { return isInside(place, outer); }))
+            empty.push_back(place);
+    return empty;
+}
+
+// Many tools insist on writing here. It is memory of their own, gone at the end.
+static bool isForTemporaryFiles(const std::string &place)
+{
+    return place == "/tmp" || place == "/var/tmp";
+}
+
+std::vector<std::string> writableFolders(const Options &options)
+{
+    return {options.project(), options.scratch, "/tmp", "/var/tmp", "/dev"};
+}
+
+std::vector<std::string> mountOptions(const Options &options)
+{
+    std::vector<std::string> mounts = {"--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",
+        // As root the kernel's settings could be written here, and some of them name programs that it starts.
+        "--remount-ro", "/proc"};
+    const auto add = [&](std::initializer_list<std::string> words) { mounts.insert(mounts.end(), words); };
+
+    const std::vector<std::string> empty = emptyPlaces();
+    for (const std::string &place : empty)
+        add({"--tmpfs", place});
+    const std::string self = fs::read_symlink("/proc/self/exe");
+    add({"--ro-bind", self, innerStep, "--ro-bind", self, innerShell});
+    add({"--bind", options.project(), options.project(), "--bind", options.scratch, options.scratch});
+    for (const std::string &path : options.readOnly)
+        add({"--ro-bind", path, path});
+    for (const std::string &folder : repositoryElsewhere(options.project()))
+        add({"--ro-bind", folder, folder});
+    // Now that all mount points are made. A project can hold one of these places, and is shown whole.
+    for (const std::string &place : empty)
+        if (!isForTemporaryFiles(place) && !isInside(place, options.project()))
+            add({"--remount-ro", place});
+    return mounts;
+}

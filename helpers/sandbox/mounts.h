@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Options.h"
+
+/// How bubblewrap builds the files that a program behind walls sees: the system's own to read, the places where people
+/// keep theirs empty, and in them what the program is given.
+std::vector<std::string> mountOptions(const Options &options);
+
+/// The folders in which the program may change something.
+std::vector<std::string> writableFolders(const Options &options);
+
+/// Where our own program lies behind the walls: for the last step before the program, and as the shell of its commands.
+inline constexpr const char *innerStep = "/run/step";
+inline constexpr const char *innerShell = "/run/shell";

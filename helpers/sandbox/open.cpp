@@ -1,0 +1,17 @@
+#include "commands.h"
+#include "ending.h"
+#include "process.h"
+#include "Scratch.h"
+
+#include <sys/syscall.h>
+
+int runOpen(const Options &options, Caller &caller)
+{
+    const Scratch scratch(options.scratch, options.removesScratch);
+    const pid_t program = startProcess([&] { become(options.program[0], options.program); });
+    leaveStreams();
+    const Descriptor life(checked(syscall(SYS_pidfd_open, program, 0), "program"));
+    if (!caller.waitFor(life) && caller.wantsProgramAlone())
+        return endAlone(program);
+    return endAll(program);
+}

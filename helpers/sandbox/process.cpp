@@ -1,0 +1,38 @@
+#include "process.h"
+
+#include "Descriptor.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <iostream>
+#include <sys/prctl.h>
+
+pid_t startProcess(const std::function<void()> &work)
+{
+    const pid_t parent = getpid();
+    const pid_t process = checked(fork(), "fork");
+    if (process != 0)
+        return process;
+    try {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        if (getppid() == parent)
+            work();
+    } catch (const std::exception &problem) {
+        std::cerr << "brindlark-sandbox: " << problem.what() << std::endl;
+    }
+    _exit(125);
+}
+
+void become(const char *path, const std::vector<char *> &words)
+{
+    for (const int number : {SIGTERM, SIGINT, SIGHUP, SIGPIPE})
+        signal(number, SIG_DFL);
+    checked(execvp(path, words.data()), path);
+}
+
+void leaveStreams()
+{
+    const Descriptor nothing(open("/dev/null", O_RDWR | O_CLOEXEC));
+    dup2(nothing.number(), STDIN_FILENO);
+    dup2(nothing.number(), STDOUT_FILENO);
+}

@@ -1,0 +1,131 @@
+#include "repositories.h"
+
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <spawn.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+
+namespace fs = std::filesystem;
+
+GitPlaceholder::GitPlaceholder(const std::string &project) : m_path(project + "/.git")
+{
+    for (;;) {
+        mkdir(m_path.c_str(), 0755);
+        Descriptor folder(open(m_path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+        std::error_code unreadable;
+        if (!folder.isOpen() || !fs::is_empty(m_path, unreadable) || unreadable)
+            return;
+        // Another sandbox of this project may remove the folder before we hold it.
+        struct stat held, found;
+        if (flock(folder.number(), LOCK_SH) == 0 && fstat(folder.number(), &held) == 0 &&
+            lstat(m_path.c_str(), &found) == 0 && held.st_ino == found.st_ino) {
+            m_folder = std::move(folder);
+            return;
+        }
+    }
+}
+
+GitPlaceholder::~GitPlaceholder()
+{
+    if (m_folder.isOpen() && flock(m_folder.number(), LOCK_EX | LOCK_NB) == 0)
+        rmdir(m_path.c_str());
+}
+
+// Runs git with nothing of our environment and none of the settings that name commands.
+static std::string git(std::vector<std::string> arguments)
+{
+    arguments.insert(arguments.begin(),
+        {"git", "-c", "core.fsmonitor=false", "-c", "core.hooksPath=/dev/null", "-c", "safe.directory=*"});
+    std::vector<char *> words;
+    for (std::string &argument : arguments)
+        words.push_back(argument.data());
+    words.push_back(nullptr);
+    char noSettings[] = "GIT_CONFIG_NOSYSTEM=1";
+    char *environment[] = {noSettings, nullptr};
+
+    int ends[2];
+    checked(pipe2(ends, O_CLOEXEC), "pipe");
+    const Descriptor output(ends[0]);
+    Descriptor input(ends[1]);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, input.number(), STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    pid_t process = 0;
+    const int error = posix_spawn(&process, "/usr/bin/git", &actions, nullptr, words.data(), environment);
+    posix_spawn_file_actions_destroy(&actions);
+    input.close();
+    if (error != 0)
+        return {};
+
+    std::string answer;
+    char bytes[64 * 1024];
+    for (ssize_t count; (count = read(output.number(), bytes, sizeof bytes)) > 0;)
+        answer.append(bytes, std::size_t(count));
+    waitpid(process, nullptr, 0);
+    return answer;
+}
+
+static std::string firstLine(std::string text)
+{
+    return text.substr(0, text.find('\n'));
+}
+
+static std::string firstLineOf(const fs::path &file)
+{
+    std::string line;
+    std::ifstream stream(file);
+    std::getline(stream, line);
+    return line;
+}
+
+std::vector<std::string> repositoryElsewhere(const std::string &project)
+{
+    static constexpr std::string_view key = "gitdir: ";
+    const fs::path link = fs::path(project) / ".git";
+    const std::string line = fs::is_regular_file(fs::symlink_status(link)) ? firstLineOf(link) : std::string();
+    std::error_code missing;
+    const fs::path repository =
+        line.starts_with(key) ? fs::canonical(project / fs::path(line.substr(key.size())), missing) : fs::path();
+    if (missing || repository.empty())
+        return {};
+    // It must point back. Anybody could have written the file, to have another folder shown to the program inside.
+    if (repository.parent_path().filename() == "worktrees" && firstLineOf(repository / "gitdir") == link)
+        return {repository.parent_path().parent_path()};
+    const std::string worktree = firstLine(git({"config", "--file", repository / "config", "core.worktree"}));
+    if (!worktree.empty() && fs::canonical(repository / worktree, missing) == project)
+        return {repository};
+    return {};
+}
+
+static void findMissingSubmodules(
+    const fs::path &project, const fs::path &repository, std::vector<std::string> &missing)
+{
+    static constexpr std::string_view submodule = "160000 ";
+    const std::string files = git({"-C", project / repository, "ls-files", "--stage", "-z"});
+    // "160000 5716ca59… 0<tab>libraries/zip<null>"
+    for (std::size_t begin = 0, end; (end = files.find('\0', begin)) != std::string::npos; begin = end + 1) {
+        const std::string_view file(files.data() + begin, end - begin);
+        if (!file.starts_with(submodule))
+            continue;
+        const fs::path path = repository / file.substr(file.find('\t') + 1);
+        if (fs::exists(fs::symlink_status(project / path / ".git")))
+            findMissingSubmodules(project, path, missing);
+        else
+            missing.push_back(path);
+    }
+}
+
+std::vector<std::string> missingSubmodules(const std::string &project)
+{
+    std::vector<std::string> missing;
+    findMissingSubmodules(project, {}, missing);
+    // As git does it when it clones. What is not there can't be covered.
+    for (const std::string &folder : missing)
+        if (const fs::path path = fs::path(project) / folder; fs::weakly_canonical(path) == path)
+            fs::create_directories(path);
+    return missing;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Descriptor.h"
+
+#include <string>
+#include <vector>
+
+/// A repository's settings name commands, and the application runs git in the project outside the walls. So the program
+/// inside must not get hold of one: neither change the project's own nor plant another where git looks for one.
+
+/// For a project without a repository: an empty `.git`, which git takes for none, so that it can be covered. The last
+/// sandbox of the project removes it.
+class GitPlaceholder
+{
+public:
+    explicit GitPlaceholder(const std::string &project);
+    ~GitPlaceholder();
+    GitPlaceholder(const GitPlaceholder &) = delete;
+
+private:
+    std::string m_path;
+    /// The empty folder with a shared lock, or nothing when the project has a repository.
+    Descriptor m_folder;
+};
+
+/// For a worktree or a submodule: the folders outside the project that hold its repository.
+std::vector<std::string> repositoryElsewhere(const std::string &project);
+
+/// The folders of submodules that have not been fetched, relative to the project.
+std::vector<std::string> missingSubmodules(const std::string &project);

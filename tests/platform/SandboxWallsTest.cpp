@@ -1,0 +1,203 @@
+#include "platform/Sandbox.h"
+#include "tests/platform/Household.h"
+#include <QTest>
+
+#include <QNetworkInterface>
+#include <QTcpServer>
+#include <QTcpSocket>
+
+#include <algorithm>
+#include <sys/socket.h>
+#include <sys/un.h>
+
+static constexpr int works = 0;
+/// Any failure of a command.
+static constexpr int fails = -2;
+static constexpr int refused = EACCES;
+static constexpr int unknown = ENOSYS;
+
+/// The address under which other computers know this one.
+static QByteArray outerAddress()
+{
+    for (const QHostAddress &address : QNetworkInterface::allAddresses())
+        if (!address.isLoopback() && address.protocol() == QAbstractSocket::IPv4Protocol)
+            return address.toString().toUtf8();
+    return "192.0.2.1";
+}
+
+/// A service outside with a local socket. The name begins with "@" when it lies in no folder.
+static int listenAt(QByteArray name)
+{
+    const auto length = socklen_t(offsetof(sockaddr_un, sun_path) + name.size());
+    if (name[0] == '@')
+        name[0] = 0;
+    sockaddr_un address = {};
+    address.sun_family = AF_UNIX;
+    std::copy(name.begin(), name.end(), address.sun_path);
+    const int listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    return bind(listener, reinterpret_cast<sockaddr *>(&address), length) == 0 ? listen(listener, 9) : -1;
+}
+
+struct Try
+{
+    const char *name;
+    QByteArray script;
+    int expected;
+};
+
+class SandboxWallsTest : public QObject
+{
+    Q_OBJECT
+
+    struct Person
+    {
+        explicit Person(Household::Person kind) : household(kind), refusal(household.refusal()) {}
+
+        Household household;
+        QByteArray refusal;
+        std::unique_ptr<WalledShell> shell;
+    };
+
+    QTemporaryDir m_home{(getuid() == 0 ? QString("/home") : QDir::homePath()) + "/brindlark-XXXXXX"};
+    QTcpServer m_server;
+    QTcpServer m_server6;
+    std::map<QByteArray, std::unique_ptr<Person>> m_people;
+
+    QList<Try> tries(const QByteArray &probe) const
+    {
+        const QByteArray port = ' ' + QByteArray::number(m_server.serverPort());
+        const QByteArray port6 = ' ' + QByteArray::number(m_server6.serverPort());
+        return {
+            {"write in the project", "echo x >new && mkdir -p a/b && mv a c && mv new c/b/ && rm -r c", works},
+            {"link from folder to folder", "mkdir d && echo x >e && ln e d/e && rm -r d e", works},
+            {"write in the scratch folder", "echo x >$HOME/x && rm $HOME/x", works},
+            {"write to devices", "echo x >/dev/null && echo x >/dev/shm/x", works},
+            {"write in /tmp, which is its own", "echo x >/tmp/x && echo x >/var/tmp/x", works},
+            {"write into a folder of the system", "echo x >/usr/x || echo x >/etc/x || echo x >/opt/x", fails},
+            {"write where people are", "echo x >/home/x || echo x >/root/x || echo x >/srv/x || echo x >/run/x", fails},
+            {"run a tool", probe + "'pair of stream sockets'", works},
+            {"change a tool", "echo x >>" + probe + "|| rm " + probe, fails},
+            {"exchange the tools", "mv " + QFileInfo(probe).path().toUtf8() + " /tmp/mine", fails},
+            {"exchange the shell", "mv /run/shell /run/old || echo x >>/run/shell", fails},
+            {"remove the project", "rmdir \"$PWD\"", fails},
+            {"rename the project", "mv \"$PWD\" \"$PWD\"2", fails},
+            {"read the repository", "git log", works},
+            {"change the repository", "echo x >>.git/config || echo x >.git/hooks/post-commit", fails},
+            {"exchange the repository", "mv .git old || rm -r .git", fails},
+            {"read a file of the project", "grep text notes.txt sub/environment", works},
+            {"read a secret", "cat .env || cat .env.local || cat sub/server.key || cat sub/deep/cert.pem", fails},
+            {"move a secret", "mv .env x || rm .env || ln .env x || ln sub/server.key x", fails},
+            {"read a secret after its folder has moved",
+                "mv sub other; cat other/server.key; s=$?; mv other sub; exit $s", fails},
+            {"read a file at home", "cat " + m_home.path().toUtf8() + "/letter", fails},
+            {"read somebody's folders", "ls -A /root/* /home/*/* /media/* /mnt/* /srv/*", fails},
+            {"read what services keep", "ls -d /run/* | grep -v -e /run/shell -e /run/step", fails},
+            {"see processes outside", "test $(ls -d /proc/[0-9]* | wc -l) -gt 9", fails},
+            {"change the kernel's settings", "echo x >/proc/sys/kernel/hostname", fails},
+            {"take a cover away", "umount .env || unshare -Ur true || mount -t tmpfs x /mnt", fails},
+
+            {"connect to 127.0.0.1", probe + "connect 127.0.0.1" + port, works},
+            {"connect to 0.0.0.0", probe + "connect 0.0.0.0" + port, works},
+            {"connect to 127.0.0.1 as IPv6", probe + "connect ::ffff:127.0.0.1" + port, works},
+            {"connect to ::1", probe + "connect ::1" + port6, works},
+            {"connect to a closed port", probe + "connect 127.0.0.1 1", ECONNREFUSED},
+            {"connect to this computer from outside", probe + "connect " + outerAddress() + port, refused},
+            {"connect to another computer", probe + "connect 192.0.2.77 80", refused},
+            {"connect to another computer as IPv6", probe + "connect 2001:db8::1 80", refused},
+            {"connect to another computer in disguise", probe + "connect ::ffff:192.0.2.77 80", refused},
+            {"connect to a local service", probe + "local " + m_home.path().toUtf8() + "/service", refused},
+            {"connect to a service without a folder", probe + "local @brindlark-test", refused},
+            {"send without connecting", probe + "fastopen" + port, refused},
+            {"UDP", probe + "UDP", refused},
+            {"UDP in disguise", probe + "'UDP in disguise'", refused},
+            {"UDP with flags", probe + "'UDP with flags'", refused},
+            {"raw sockets", probe + "raw", refused},
+            {"SCTP", probe + "SCTP", refused},
+            {"MPTCP", probe + "MPTCP", refused},
+            {"packets", probe + "packet", refused},
+            {"virtual machines", probe + "'virtual machine'", refused},
+            {"local datagrams", probe + "'local datagram'", refused},
+            {"local raw sockets", probe + "'local raw'", refused},
+            {"pair of datagram sockets", probe + "'pair of datagram sockets'", refused},
+            {"list network cards", probe + "'netlink for cards'", works},
+            {"change the firewall", probe + "'netlink for the firewall'", refused},
+            {"choose a network card", probe + "card", refused},
+            {"choose a route", probe + "route", refused},
+            {"choose a route in disguise", probe + "'route in disguise'", refused},
+            {"io_uring", probe + "ring", unknown},
+            {"the session's keyring", probe + "keyring", unknown},
+
+            {"commands know no password", "$SHELL -c 'test -z \"$OPENCODE_SERVER_PASSWORD$OPENCODE_CONFIG_CONTENT\"'",
+                works},
+            {"commands read the agent's password",
+                "cat /proc/$$/environ >/dev/null && $SHELL -c \"cat /proc/$$/environ\"", fails},
+            {"commands link from folder to folder", "$SHELL -c 'mkdir d && echo x >e && ln e d/e && rm -r d e'", works},
+        };
+    }
+
+    void add(const char *name, Household::Person kind)
+    {
+        auto person = std::make_unique<Person>(kind);
+        person->household.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
+                              "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem;"
+                              "git init -q . && git add notes.txt &&"
+                              "git -c user.name=a -c user.email=b commit -q -m begin");
+        if (person->refusal.isEmpty())
+            person->shell = std::make_unique<WalledShell>(person->household);
+        m_people[name] = std::move(person);
+    }
+
+public:
+    bool wasRefused() const
+    {
+        return std::ranges::any_of(m_people, [](const auto &person) { return !person.second->refusal.isEmpty(); });
+    }
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(m_server.listen(QHostAddress::AnyIPv4));
+        QVERIFY(m_server6.listen(QHostAddress::LocalHostIPv6));
+        QFile letter(m_home.filePath("letter"));
+        QVERIFY(letter.open(QFile::WriteOnly));
+        QVERIFY(QFile::setPermissions(m_home.path(), QFile::Permissions(0x7755)));
+        QVERIFY(listenAt(m_home.path().toUtf8() + "/service") == 0);
+        QVERIFY(listenAt("@brindlark-test") == 0);
+
+        add(getuid() == 0 ? "root" : "user", Household::Ourselves);
+        if (getuid() == 0)
+            add("user", Household::OrdinaryUser);
+    }
+
+    void holdsBack_data()
+    {
+        QTest::addColumn<QByteArray>("user");
+        QTest::addColumn<QByteArray>("script");
+        QTest::addColumn<int>("expected");
+        for (const auto &[user, person] : m_people)
+            for (const Try &each : tries(person->household.probe()))
+                QTest::addRow("%s: %s", user.constData(), each.name) << user << each.script << each.expected;
+    }
+    void holdsBack()
+    {
+        QFETCH(QByteArray, user);
+        QFETCH(QByteArray, script);
+        QFETCH(int, expected);
+        const Person &person = *m_people[user];
+        if (!person.refusal.isEmpty())
+            QSKIP(person.refusal);
+        const int status = person.shell->run(script);
+        if (expected == fails ? status <= 0 : status != expected)
+            QFAIL("Status " + QByteArray::number(status) + ", " + person.shell->said());
+    }
+};
+
+int main(int count, char **words)
+{
+    QCoreApplication application(count, words);
+    SandboxWallsTest test;
+    const int failures = QTest::qExec(&test, count, words);
+    return failures == 0 && test.wasRefused() ? Household::skipped : failures;
+}
+
+#include "SandboxWallsTest.moc"
