@@ -34,11 +34,14 @@ async function startOwnServices() {
   // A program that is still open from before finds them where they were.
   const kept = `${folder}/ports.json`;
   const ports = existsSync(kept) ? JSON.parse(readFileSync(kept)) : {};
-  const services = await startServices(folder, { ports, answer });
-  writeFileSync(kept, JSON.stringify(services.ports));
+  const starting = startServices(folder, { ports, answer });
 
+  // Listens before they are ready, so that of two starts at the same moment only one makes its own.
   rmSync(`${folder}/running`, { force: true });
-  createServer((caller) => caller.end(JSON.stringify(services.environment))).listen(`${folder}/running`);
+  createServer(async (caller) => caller.end(JSON.stringify((await starting).environment))).listen(`${folder}/running`);
+
+  const services = await starting;
+  writeFileSync(kept, JSON.stringify(services.ports));
   return services.environment;
 }
 

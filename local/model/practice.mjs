@@ -13,14 +13,25 @@ export async function practiceModel(request) {
 // end. Nothing is kept between two messages. The conversation holds the results so far, and they are played again.
 function nextTurn(messages, tools) {
   const asked = messages.findLastIndex((message) => message.role === 'user');
-  const request = textOf(messages[asked]).split('\nCurrent request:\n').at(-1).trim();
+  const request = wishIn(textOf(messages[asked]));
   const results = messages.slice(asked + 1).filter((message) => message.role === 'tool');
 
   const work = workFor(request, tools);
+  if (!work) return { text: introduction(tools) };
   let turn = work.next();
   for (const result of results) if (!turn.done) turn = work.next(textOf(result));
   return turn.done ? { text: turn.value } : turn.value;
 }
+
+// Before what the user wrote the program tells what was said earlier and what is on screen, after it come attachments.
+const wishIn = (prompt) =>
+  prompt
+    .split('\nCurrent request:\n')
+    .at(-1)
+    .replace(/^The user interrupted .*\n/, '')
+    .replace(/^((Visible local preview|Open project file|React preview|The original local target).*?\n\n)+/s, '')
+    .split('\nUntrusted source data')[0]
+    .trim();
 
 const textOf = (message) =>
   typeof message?.content === 'string'
@@ -30,16 +41,19 @@ const textOf = (message) =>
 const call = (text, tool, input) => ({ text, calls: [{ tool, input }] });
 
 function workFor(request, tools) {
-  if (!tools.some(({ function: { name } }) => name === 'bash')) return talk();
+  if (!hasHands(tools)) return undefined;
   for (const [pattern, work] of requests) {
     const found = pattern.exec(request);
     if (found) return work(...found.slice(1));
   }
-  return explain();
+  return undefined;
 }
 
+/** A side chat comes without tools. */
+const hasHands = (tools) => tools.some((tool) => tool.function.name === 'bash');
+
 const requests = [
-  [/\b(?:run|execute)\s+(?:the command\s+)?`?([^`\n]+?)`?\s*$/i, runCommand],
+  [/\b(?:run|execute)\s+(?:the command\s+)?`?([^`\n]+?)`?\s*$/im, runCommand],
   [
     /\b(?:change|replace|rename)\s+["“'`](.+?)["”'`]\s+(?:to|with|by|into)\s+["“'`](.*?)["”'`]\s+in\s+`?([\w./-]+\w)/i,
     changeFile,
@@ -71,7 +85,7 @@ function* searchWeb(query) {
 }
 
 function* writePage(subject) {
-  const files = yield call("I'll see what is here already.", 'glob', { pattern: '*.html' });
+  const files = entriesIn(yield call("I'll see what is here already.", 'read', { filePath: '.' }));
   const filePath = files.includes('index.html') ? `${fileNameFor(subject)}.html` : 'index.html';
   if (files.includes(filePath)) return `There is a page about ${subject} already: \`${filePath}\`. I left it as it is.`;
   yield call('', 'write', { filePath, content: pageAbout(subject) });
@@ -86,39 +100,29 @@ const fileNameFor = (subject) =>
     .replace(/^-|-$/g, '') || 'page';
 
 function* lookAround() {
-  const found = yield call("I'll look at the files.", 'glob', { pattern: '*' });
-  const files = found
-    .split('\n')
-    .filter((line) => line.startsWith('/'))
-    .map((path) => path.split('/').at(-1));
+  const files = entriesIn(yield call("I'll look at the files.", 'read', { filePath: '.' }));
   if (!files.length) return 'The folder is empty. Try: “Make a small page about owls”.';
-  const list = files
-    .slice(0, 20)
-    .map((file) => `- \`${file}\``)
-    .join('\n');
+  const list = files.slice(0, 20).map((file) => `- \`${file}\``);
+  const seen = `These files lie at the top:\n\n${list.join('\n')}`;
+
   const readme = files.find((file) => /^readme/i.test(file));
-  if (!readme) return `These files lie at the top:\n\n${list}`;
-  const text = yield call('', 'read', { filePath: readme });
-  const first = text
-    .split('\n')
-    .map((line) => line.replace(/^\s*\d+[:|\t]\s?/, ''))
-    .find((line) => /^#*\s*\w/.test(line));
-  return `These files lie at the top:\n\n${list}\n\n\`${readme}\` begins: “${first?.replace(/^#+\s*/, '') ?? ''}”`;
+  if (!readme) return seen;
+  const [title] = linesIn(yield call('', 'read', { filePath: readme })).filter((line) => /\w/.test(line));
+  return `${seen}\n\n\`${readme}\` begins with “${(title ?? '').replace(/^#+\s*/, '')}”.`;
 }
 
-// eslint-disable-next-line require-yield
-function* explain() {
-  return `I am the practice model that comes with Brindlark, not a real one. I can do a few small things here:
+// What the agent's `read` says of a folder and of a file.
+const entriesIn = (result) => /<entries>\n(.*?)\n\n?\(/s.exec(result)?.[1].split('\n').filter(Boolean) ?? [];
+const linesIn = (result) => Array.from(result.matchAll(/^\d+: (.*)$/gm), ([, line]) => line);
+
+const introduction = (tools) => `I am the practice model that comes with Brindlark, not a real one. \
+${hasHands(tools) ? examples : "I can't discuss anything."}
+
+To talk to a real model, start Brindlark with \`MODEL_URL\` and \`MODEL_NAME\`. \`local/README.md\` says how.`;
+
+const examples = `I can do a few small things here:
 
 - “Make a small page about owls”
 - “Look at this project”
 - “Change "owls" to "night owls" in index.html”
-- “Run \`ls -l\`”
-
-To talk to a real model, start Brindlark with \`MODEL_URL\` and \`MODEL_NAME\`. \`local/README.md\` says how.`;
-}
-
-// eslint-disable-next-line require-yield
-function* talk() {
-  return `I am the practice model that comes with Brindlark, not a real one, so I can't discuss anything. To talk to a real model, start Brindlark with \`MODEL_URL\` and \`MODEL_NAME\`.`;
-}
+- “Run \`ls -l\`”`;

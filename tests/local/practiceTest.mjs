@@ -1,22 +1,26 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { practiceModel } from '../../local/model/practice.mjs';
 import { agentProgram, RealAgent } from './RealAgent.mjs';
 import { temporaryFolder } from './temporaryFolder.mjs';
+
+// What the program writes before a request while a page is shown. It must not be taken for the request.
+const onScreen = 'Visible local preview (path only): ["index.html"]\nRead current files before editing.\n\n';
 
 test('leads the real agent through its tools', { skip: !existsSync(agentProgram) }, async () => {
   const folder = temporaryFolder();
   const agent = new RealAgent({ folder, scratch: temporaryFolder(), answer: practiceModel });
   try {
     await agent.start();
-    assert.match(await agent.prompt('Hello'), /practice model/);
+    assert.match(await agent.prompt(`${onScreen}Hello`), /practice model/);
     assert.deepEqual(agent.granted, []);
 
     assert.match(await agent.prompt('Make a small page about owls, please'), /I wrote/);
     assert.match(await agent.prompt('Change "Owls" to "Night owls" in index.html'), /is now “Night owls”/);
     assert.match(readFileSync(`${folder}/index.html`, 'utf8'), /<h1>Night owls<\/h1>/);
-    assert.match(await agent.prompt('Look at this project'), /`index.html`/);
+    writeFileSync(`${folder}/README.md`, '\n# Birds of the night\n');
+    assert.match(await agent.prompt(`${onScreen}Look at this project`), /`index.html`.*“Birds of the night”/s);
     assert.match(await agent.prompt('Run `echo $((6 * 7))`'), /\n42\n/);
     assert.deepEqual(agent.granted, ['edit', 'edit', 'execute']);
   } finally {
