@@ -9,11 +9,11 @@ const char *textOf(Line::Step::Outcome outcome)
     return texts[std::size_t(outcome)];
 }
 
-void Line::trackTool(const QString &id, const QString &title)
+void Line::trackTool(const QString &id, const QString &title, int offset)
 {
     const auto step = std::ranges::find(steps, id, &Step::id);
     if (step == steps.end())
-        steps.append({id, int(text.toUtf8().size()), title});
+        steps.append({id, offset, title});
     else if (step->title != title)
         step->detail = title;
 }

@@ -75,8 +75,9 @@ struct Line
     static constexpr std::array required{"id", "user", "text"};
     bool operator==(const Line &) const = default;
 
-    /// A tool call belongs to this reply. Called again with another title, that becomes its detail.
-    void trackTool(const QString &id, const QString &title);
+    /// A tool call belongs to this reply, at this byte of its text. Called again with another title, that becomes its
+    /// detail.
+    void trackTool(const QString &id, const QString &title, int offset);
     void markTool(const QString &id, Step::Outcome outcome);
 };
 

@@ -81,12 +81,12 @@ private slots:
 
     void aStepKeepsItsFirstTitleAndRefusal()
     {
-        Line line{.text = "Füße"};
+        Line line;
         line.markTool("1", Outcome::failed);
-        line.trackTool("1", "bash");
-        line.trackTool("1", "bash");
+        line.trackTool("1", "bash", 6);
+        line.trackTool("1", "bash", 6);
         QCOMPARE(line.steps, (QList<Line::Step>{{.id = "1", .offset = 6, .title = "bash"}}));
-        line.trackTool("1", "List files");
+        line.trackTool("1", "List files", 9);
         QCOMPARE(line.steps[0].title, "bash");
         QCOMPARE(line.steps[0].detail, "List files");
         line.markTool("1", Outcome::commandDenied);
