@@ -1,7 +1,17 @@
 #include "engine/library/ThreadInfo.h"
 
+#include "base/Characters.h"
+
+static constexpr int mostInTitle = 54;
 static constexpr int mostEdits = 80;
 static constexpr qsizetype mostPatchBytes = 262'144;
+
+QString ThreadInfo::title() const
+{
+    if (!name.isEmpty())
+        return name;
+    return lines.isEmpty() ? QStringLiteral("New chat") : Characters::first(mostInTitle, lines.first().text);
+}
 
 void ThreadInfo::rememberEdit(const std::optional<SavedEdit> &edit, const QString &path)
 {

@@ -32,6 +32,9 @@ struct ThreadInfo
     static constexpr std::array required{"id", "folder", "lines", "pinned"};
     bool operator==(const ThreadInfo &) const = default;
 
+    /// What the user knows the chat by: its name, else how its first request begins.
+    QString title() const;
+
     /// Puts the edit in the place of what was known about the file. Without one, nothing is known any more.
     void rememberEdit(const std::optional<SavedEdit> &edit, const QString &path);
 };
