@@ -1,0 +1,58 @@
+#pragma once
+
+#include "tests/TestFolder.h"
+
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+
+/// The backend and the model service of this machine for the time of a test. `BackendSettings` and `Resources` name
+/// them while this lives.
+class LocalServices
+{
+public:
+    LocalServices()
+    {
+        m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        const QString tests = QFileInfo(QStringLiteral(__FILE__)).absolutePath();
+        m_process.start("node", {tests + "/../local/testServices.mjs", m_folder.path()});
+        m_environment = QJsonDocument::fromJson(answer()).object();
+        m_token = m_environment.take("token").toString();
+        for (const QString &name : m_environment.keys())
+            qputenv(name.toUtf8(), m_environment[name].toString().toUtf8());
+    }
+    ~LocalServices()
+    {
+        for (const QString &name : m_environment.keys())
+            qunsetenv(name.toUtf8());
+        m_process.closeWriteChannel();
+        m_process.waitForFinished();
+    }
+
+    /// Of an account that is there from the start.
+    QString token() const { return m_token; }
+    /// Where the services keep their files, and look for a prompt set.
+    const TestFolder &folder() const { return m_folder; }
+
+    /// Makes one thing wrong from now on, such as "signature" or "status 503 120", or nothing. local/README.md has the
+    /// list.
+    void spoil(const QByteArray &fault)
+    {
+        m_process.write(fault + '\n');
+        if (answer() != fault + '\n')
+            qFatal("The local services have ended.");
+    }
+
+private:
+    QByteArray answer()
+    {
+        while (!m_process.canReadLine() && m_process.waitForReadyRead()) {
+        }
+        return m_process.readLine();
+    }
+
+    TestFolder m_folder;
+    QProcess m_process;
+    QJsonObject m_environment;
+    QString m_token;
+};
