@@ -44,9 +44,6 @@ ModelQuestion modelQuestion(const QByteArray &request, Effort effort, ChatModel 
         throw Problem(u"Unsupported model or reasoning effort."_s);
     question.body += R"("model":")" + details.id + R"(",)" + thinkingMembers(effort, model) + '}';
 
-    // In valid JSON they are nothing but white space.
-    if (question.body.contains('\n'))
-        question.body.replace('\n', ' ');
     if (model == ChatModel::privateAI && isHighEffort(effort))
         question.tier = textOf(effort);
     return question;

@@ -7,7 +7,7 @@
 /// What a chat asks its model, in the form that the model service takes.
 struct ModelQuestion
 {
-    /// A JSON object without line breaks.
+    /// A whole JSON object.
     QByteArray body;
     /// Names a high effort to the service, else empty.
     QByteArray tier;

@@ -38,8 +38,8 @@ private slots:
 
         const QByteArray exact = "\"n\":[12345678901234567890,1.10e-7],\"t\":\"\\ud83d\\n\\\"\\\\\",";
         QTest::newRow("numbers, half an emoji, escapes") << exact << own << Effort::low << exact + asOwn + R"("low"})";
-        QTest::newRow("line breaks") << "\r\n\"a\" :\n[1,\n2]\n,"_ba << own << Effort::low
-                                     << R"("a":[1, 2],)" + asOwn + R"("low"})";
+        QTest::newRow("spaces") << "\r\n\"a\" :\t[ 1,\n2 ] ,"_ba << own << Effort::low
+                                << "\"a\":[ 1,\n2 ]," + asOwn + R"("low"})";
     }
     void changesOnlyModelAndThinking()
     {

@@ -1,0 +1,163 @@
+#include "engine/relay/Relay.h"
+
+#include "base/inBackground.h"
+#include "engine/backend/checkStatus.h"
+#include "engine/relay/ModelQuestion.h"
+#include "engine/relay/RequestHead.h"
+
+#include <QJsonDocument>
+
+using namespace Qt::StringLiterals;
+
+struct Relay::Request
+{
+    Route route;
+    QByteArray body;
+};
+
+/// The body is apart, because it can be large.
+struct Relay::Answer
+{
+    QByteArray head;
+    QByteArray body;
+};
+
+Relay::Relay(ModelService &models, const RelayChat &chat) : m_models(models), m_chat(chat)
+{
+    connect(&m_server, &LoopbackServer::accepted, this, [this](int socket) { m_work.start(serve(socket)); });
+}
+
+quint16 Relay::start()
+{
+    return m_server.start();
+}
+
+void Relay::stop()
+{
+    m_server.close();
+    m_work.stop();
+}
+
+Task<> Relay::serve(int socket)
+{
+    LoopbackConnection connection(socket);
+    std::optional<Request> request = co_await receive(&connection);
+    // Whoever does not know the key learns nothing, not even that this is a relay.
+    if (!request)
+        co_return;
+    const Answer answer = co_await answerTo(std::move(*request));
+    // Somebody who has heard of the failure may have stopped us.
+    if (!m_server.isListening())
+        co_return;
+    co_await connection.write(answer.head + "\r\nConnection: close\r\n\r\n");
+    co_await connection.write(answer.body);
+    co_await connection.finish();
+}
+
+Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connection)
+{
+    static constexpr QByteArrayView headEnd = "\r\n\r\n";
+    QByteArray received;
+    qsizetype headSize = -1;
+    while (headSize < 0) {
+        const QByteArray piece = co_await connection->read();
+        const qsizetype searched = std::max<qsizetype>(received.size() - headEnd.size(), 0);
+        received += piece;
+        if (received.startsWith("GET /mcp "))
+            co_return Request{Route::toolNews, {}};
+        headSize = received.indexOf(headEnd, searched);
+        if (piece.isEmpty() || (headSize < 0 && received.size() > RequestHead::mostBytes))
+            co_return std::nullopt;
+    }
+    const std::optional<RequestHead> head = RequestHead::read(received.first(headSize), m_capability);
+    if (!head)
+        co_return std::nullopt;
+
+    QByteArray body;
+    body.reserve(head->bodySize);
+    body += received.sliced(headSize + headEnd.size());
+    while (body.size() < head->bodySize) {
+        const QByteArray piece = co_await connection->read();
+        if (piece.isEmpty())
+            co_return std::nullopt;
+        body += piece;
+    }
+    body.truncate(head->bodySize);
+    co_return Request{head->route, body};
+}
+
+Task<Relay::Answer> Relay::answerTo(Request request)
+{
+    switch (request.route) {
+    case Route::model:
+        co_return co_await askModel(std::move(request.body));
+    case Route::tools:
+        co_return co_await askTools(std::move(request.body));
+    case Route::toolNews:
+        co_return Answer{"HTTP/1.1 405 Method Not Allowed", {}};
+    case Route::preview:
+    case Route::ship:
+        break;
+    }
+    QString failure;
+    try {
+        const QString text = co_await act(std::move(request));
+        co_return Answer{"HTTP/1.1 200 OK", text.toUtf8()};
+    } catch (const Problem &problem) {
+        failure = problem.sentence();
+    }
+    co_return Answer{"HTTP/1.1 422 Failed", failure.toUtf8()};
+}
+
+Task<Relay::Answer> Relay::askTools(QByteArray message)
+{
+    const QByteArray reply =
+        co_await NativeTools::reply(std::move(message), m_chat.scheduled ? NativeTools::Table() : native);
+    const QByteArray status = reply.isEmpty() ? "202 Accepted" : "200 OK";
+    co_return Answer{"HTTP/1.1 " + status +
+                         "\r\nContent-Type: application/json\r\nContent-Length: " + QByteArray::number(reply.size()),
+        reply};
+}
+
+Task<QString> Relay::act(Request request)
+{
+    if (request.route == Route::ship) {
+        if (m_chat.scheduled || !ship)
+            throw Problem(u"Shipping is unavailable for this turn."_s);
+        if (!QJsonDocument::fromJson(request.body).isObject())
+            throw Problem(u"Pass one JSON object to brindlark-ship."_s);
+        co_return co_await ship(std::move(request.body));
+    }
+    // Both come from one command: an object is an action in the shared window, anything else checks a page.
+    if (QByteArrayView(request.body).trimmed().startsWith('{')) {
+        if (m_chat.scheduled || !computer)
+            throw Problem(u"No app window is shared for this turn."_s);
+        co_return co_await computer(std::move(request.body));
+    }
+    if (!checkPage)
+        throw Problem(u"Page checks are unavailable for this turn."_s);
+    co_return co_await checkPage(std::move(request.body));
+}
+
+Task<Relay::Answer> Relay::askModel(QByteArray body)
+{
+    QString failure;
+    try {
+        ModelQuestion question = co_await inBackground(&modelQuestion, std::move(body), m_chat.effort, m_chat.model);
+        const QByteArray type = question.wantsEvents ? "text/event-stream" : "application/json";
+        ModelRequest request{m_chat.token, m_chat.id, m_chat.scheduled, question.tier, std::move(question.body)};
+        emit modelActivity();
+        const ModelReply reply = co_await m_models.send(std::move(request));
+        emit modelActivity();
+        emit modelResponse(reply.status, reply.retryAfter);
+        // The other model has no efforts that cost more, and no sentence about them.
+        const Effort effort = m_chat.model == ChatModel::privateAI ? m_chat.effort : Effort::medium;
+        checkStatus(reply.status, reply.retryAfter.has_value(), effort);
+        co_return Answer{"HTTP/1.1 200 OK\r\nContent-Type: " + type, reply.body};
+    } catch (const Problem &problem) {
+        failure = problem.sentence();
+    }
+    emit failed(failure);
+    // Whatever the reason is: after a status of 500 or more the agent would ask again and again.
+    co_return Answer{"HTTP/1.1 400 Error", {}};
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/Problem.h"
+#include "base/Scope.h"
+#include "engine/inference/ModelService.h"
+#include "engine/models/ChatModel.h"
+#include "engine/tools/NativeTools.h"
+#include "platform/LoopbackServer.h"
+
+/// What a relay needs to know of the conversation that it serves.
+struct RelayChat
+{
+    QUuid id;
+    /// The account's.
+    QString token;
+    ChatModel model = ChatModel::privateAI;
+    Effort effort = firstEffort;
+    /// Nobody sits before the screen, so the model gets no tools that need the user.
+    bool scheduled = false;
+};
+
+/// The small web server through which a coding agent reaches its model and our tools.
+///
+/// It listens on this computer only and serves whoever sends its key: the agent, and the commands that the agent runs.
+/// It is let go with deleteLater(), because its signals come from its own work.
+class Relay : public QObject, ProblemListener
+{
+    Q_OBJECT
+
+public:
+    Relay(ModelService &models, const RelayChat &chat);
+
+    /// Gives the port. Throws a Problem when the system allows no server.
+    quint16 start();
+    /// Closes all connections and ends what was being done for them. A relay is started only once.
+    void stop();
+
+    const RelayChat &chat() const { return m_chat; }
+    /// The key that every request must carry.
+    const QString &capability() const { return m_capability; }
+
+    /// Takes the body of a request and gives the text of the answer. The agent reads the sentence of a Problem.
+    using Action = std::function<Task<QString>(QByteArray request)>;
+
+    /// These may be left empty: then the agent is told that it can't have that.
+    NativeTools::Table native;
+    Action checkPage;
+    /// Acts in the window that the user shares.
+    Action computer;
+    Action ship;
+
+signals:
+    /// The agent has asked its model or got an answer, so it is at work.
+    void modelActivity();
+    /// The model service has answered with this status, before that is judged.
+    void modelResponse(int status, const std::optional<QString> &retryAfter);
+    /// The agent gets no answer of its model, for the reason that the user reads.
+    void failed(const QString &sentence);
+
+private:
+    struct Request;
+    struct Answer;
+
+    Task<> serve(int socket);
+    Task<std::optional<Request>> receive(LoopbackConnection *connection);
+    Task<Answer> answerTo(Request request);
+    Task<Answer> askModel(QByteArray body);
+    Task<Answer> askTools(QByteArray message);
+    Task<QString> act(Request request);
+    void hear(const Problem &problem) override { emit failed(problem.sentence()); }
+
+    ModelService &m_models;
+    const RelayChat m_chat;
+    const QString m_capability = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    LoopbackServer m_server;
+    Scope m_work{*this};
+};

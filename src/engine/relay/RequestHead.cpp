@@ -1,0 +1,48 @@
+#include "engine/relay/RequestHead.h"
+
+#include <QStringList>
+
+#include <algorithm>
+#include <array>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+struct RouteRules
+{
+    Route route;
+    QStringView firstLine;
+    qsizetype largestBody;
+    /// With the head.
+    qsizetype largestRequest;
+};
+}
+
+static constexpr std::array routes{
+    RouteRules{Route::model, u"POST /v1/chat/completions HTTP/1.1", 15'999'999, 15'999'999},
+    RouteRules{Route::tools, u"POST /mcp HTTP/1.1", 65'536, RequestHead::mostBytes},
+    RouteRules{Route::preview, u"POST /preview HTTP/1.1", 15'999'999, 15'999'999},
+    RouteRules{Route::ship, u"POST /ship HTTP/1.1", 65'536, RequestHead::mostBytes},
+};
+
+static qint64 contentLength(const QStringList &lines)
+{
+    const QString name = u"Content-Length:"_s;
+    for (const QString &line : lines) {
+        if (line.startsWith(name, Qt::CaseInsensitive))
+            return line.sliced(name.size()).toLongLong();
+    }
+    return 0;
+}
+
+std::optional<RequestHead> RequestHead::read(const QByteArray &head, const QString &key)
+{
+    const QStringList lines = QString::fromUtf8(head).split(u"\r\n"_s);
+    const auto rules = std::ranges::find(routes, lines.first(), &RouteRules::firstLine);
+    if (rules == routes.end() || !lines.contains("Authorization: Bearer " + key, Qt::CaseInsensitive))
+        return std::nullopt;
+    const qint64 bodySize = contentLength(lines);
+    if (bodySize < 1 || bodySize > rules->largestBody || head.size() + bodySize > rules->largestRequest)
+        return std::nullopt;
+    return RequestHead{rules->route, bodySize};
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <optional>
+
+/// What somebody wants of a relay.
+enum class Route {
+    /// An answer of the model.
+    model,
+    /// A message to the tool server.
+    tools,
+    /// The messages that the tool server sends unasked. It has none.
+    toolNews,
+    /// A look at the project's pages, or an action in the shared window.
+    preview,
+    ship,
+};
+
+/// What stands before the body of a request.
+struct RequestHead
+{
+    /// As far as we look for its end.
+    static constexpr qsizetype mostBytes = 73'727;
+
+    Route route;
+    qsizetype bodySize;
+
+    /// Reads a head without its empty line. Nothing when the request is to be refused, because it lacks the key or a
+    /// body, is too large or wants something unknown.
+    static std::optional<RequestHead> read(const QByteArray &head, const QString &key);
+};

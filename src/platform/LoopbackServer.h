@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/Task.h"
+
+#include <QTcpServer>
+
+/// Waits for connections from programs of this computer, on a port that the system chooses.
+class LoopbackServer : public QTcpServer
+{
+    Q_OBJECT
+
+public:
+    /// Throws a Problem when the system allows no more servers.
+    quint16 start();
+
+signals:
+    /// The socket belongs to whoever hears this, and goes into a LoopbackConnection.
+    void accepted(int socket);
+
+protected:
+    void incomingConnection(qintptr socket) override { emit accepted(int(socket)); }
+};
+
+/// One connection, closed with this object. It outlives the tasks that it returns.
+///
+/// It is no QTcpSocket, because that closes when the other side has finished sending, which still waits for an answer.
+class LoopbackConnection
+{
+public:
+    explicit LoopbackConnection(int socket) : m_socket(socket) {}
+    ~LoopbackConnection();
+    Q_DISABLE_COPY(LoopbackConnection)
+
+    /// Waits for the next bytes, at most 64 KB. None come after the end of what the other side sends, or when the
+    /// connection is lost.
+    Task<QByteArray> read();
+    /// Waits until the system has taken all bytes. Those for a lost connection are dropped.
+    Task<> write(QByteArray bytes);
+    /// Says that nothing more comes, and gives the other side a moment to read what it was sent: to close while it is
+    /// still sending would take that from it.
+    Task<> finish();
+
+private:
+    const int m_socket;
+};

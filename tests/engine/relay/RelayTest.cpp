@@ -1,0 +1,241 @@
+#include "engine/relay/Relay.h"
+
+#include "base/Timing.h"
+
+#include <QRandomGenerator>
+#include <QSignalSpy>
+#include <QTcpSocket>
+#include <QTest>
+
+#include <sys/socket.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// Gives the reply that it is told to give, or is silent.
+struct PracticeModels final : ModelService
+{
+    std::optional<ModelReply> reply;
+    QString problem;
+    QList<ModelRequest> requests;
+
+    Task<ModelReply> send(ModelRequest request) override
+    {
+        requests.append(request);
+        if (!problem.isEmpty())
+            throw Problem(problem);
+        if (!reply)
+            co_await Waiting();
+        co_return *reply;
+    }
+};
+
+class RelayTest : public QObject
+{
+    Q_OBJECT
+
+    PracticeModels m_models;
+    const RelayChat m_chat{QUuid::createUuid(), u"account"_s, ChatModel::privateAI, Effort::high, false};
+
+    static Task<QString> repeat(QByteArray request)
+    {
+        co_await delay(0ms);
+        if (request.contains("no"))
+            throw Problem(u"Not now."_s);
+        co_return "Got " + QString::fromUtf8(request);
+    }
+
+    static QByteArray withHead(const QByteArray &line, const Relay &relay, const QByteArray &body)
+    {
+        return line + " HTTP/1.1\r\nauthorization: bearer " + relay.capability().toLower().toUtf8() +
+               "\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;
+    }
+
+    // All that comes until the relay closes the connection.
+    static QByteArray answerTo(const QByteArray &request, quint16 port, bool endsSending = false)
+    {
+        QTcpSocket socket;
+        socket.connectToHost(QHostAddress::LocalHost, port);
+        if (!socket.waitForConnected())
+            return "no connection";
+        socket.write(request);
+        while (socket.bytesToWrite() > 0)
+            QTest::qWait(0);
+        if (endsSending)
+            ::shutdown(int(socket.socketDescriptor()), SHUT_WR);
+        if (!QTest::qWaitFor([&] { return socket.state() == QTcpSocket::UnconnectedState; }))
+            return "still open";
+        return socket.readAll();
+    }
+
+private slots:
+    void init() { m_models = {}; }
+
+    void closesWithoutAWord_data()
+    {
+        QTest::addColumn<QByteArray>("head");
+        const QByteArray start = "POST /v1/chat/completions HTTP/1.1\r\n", key = "Authorization: Bearer KEY\r\n";
+        QTest::newRow("no key") << start + "Content-Length: 2\r\n";
+        QTest::newRow("wrong key") << start + "Authorization: Bearer KEX\r\nContent-Length: 2\r\n";
+        QTest::newRow("blank after the key") << start + "Authorization: Bearer KEY \r\nContent-Length: 2\r\n";
+        QTest::newRow("no blank before the key") << start + "Authorization:Bearer KEY\r\nContent-Length: 2\r\n";
+        QTest::newRow("no length") << start + key;
+        QTest::newRow("length zero") << start + key + "Content-Length: 0\r\n";
+        QTest::newRow("length in words") << start + key + "Content-Length: two\r\n";
+        QTest::newRow("negative length") << start + key + "Content-Length: -2\r\n";
+        QTest::newRow("too long") << start + key + "Content-Length: 16000000\r\n";
+        QTest::newRow("too long for a tool") << "POST /mcp HTTP/1.1\r\n" + key + "Content-Length: 65537\r\n";
+        QTest::newRow("endless head") << start + QByteArray(80'000, 'x');
+        QTest::newRow("other path") << "POST /v1/models HTTP/1.1\r\n" + key + "Content-Length: 2\r\n";
+        QTest::newRow("other version") << "POST /mcp HTTP/1.0\r\n" + key + "Content-Length: 2\r\n";
+        QTest::newRow("news with a question") << "GET /mcp?x HTTP/1.1\r\n" + key + "Content-Length: 2\r\n";
+    }
+    void closesWithoutAWord()
+    {
+        QFETCH(QByteArray, head);
+        Relay relay(m_models, m_chat);
+        const QSignalSpy failures(&relay, &Relay::failed);
+        head.replace("KEY", relay.capability().toUtf8());
+        QCOMPARE(answerTo(head + "\r\n{}", relay.start()), "");
+        QCOMPARE(failures.size(), 0);
+    }
+
+    void answersTheToolServer()
+    {
+        Relay relay(m_models, m_chat);
+        const quint16 port = relay.start();
+        QCOMPARE(answerTo("GET /mcp ", port), "HTTP/1.1 405 Method Not Allowed\r\nConnection: close\r\n\r\n");
+        const QByteArray ping = R"({"id":1,"method":"ping"})";
+        const QByteArray answer = answerTo(withHead("POST /mcp", relay, ping), port);
+        QVERIFY(answer.startsWith("HTTP/1.1 200 OK\r\nContent-Type: application/json\r\nContent-Length: 36\r\n"));
+        QVERIFY(answer.endsWith("\r\n\r\n"
+                                R"({"id":1,"jsonrpc":"2.0","result":{}})"));
+        const QByteArray news = answerTo(withHead("POST /mcp", relay, R"({"method":"ping"})"), port);
+        QVERIFY(news.startsWith("HTTP/1.1 202 Accepted\r\nContent-Type: application/json\r\nContent-Length: 0\r\n"));
+    }
+
+    void runsTheCommandsOfTheAgent_data()
+    {
+        QTest::addColumn<QByteArray>("path");
+        QTest::addColumn<QByteArray>("body");
+        QTest::addColumn<bool>("scheduled");
+        QTest::addColumn<QByteArray>("answer");
+        const QByteArray ok = "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n";
+        const QByteArray failed = "HTTP/1.1 422 Failed\r\nConnection: close\r\n\r\n";
+        QTest::newRow("window") << "/preview"_ba
+                                << "\n {}"_ba << false << ok + "Got \n {}";
+        QTest::newRow("window, scheduled") << "/preview"_ba
+                                           << "{}"_ba << true << failed + "No app window is shared for this turn.";
+        QTest::newRow("page") << "/preview"_ba
+                              << "[]"_ba << true << ok + "Got []";
+        QTest::newRow("refused page") << "/preview"_ba
+                                      << "no"_ba << false << failed + "Not now.";
+        QTest::newRow("shipping") << "/ship"_ba
+                                  << "{}"_ba << false << ok + "Got {}";
+        QTest::newRow("shipping, scheduled") << "/ship"_ba
+                                             << "{}"_ba << true << failed + "Shipping is unavailable for this turn.";
+        QTest::newRow("shipping a list") << "/ship"_ba
+                                         << "[]"_ba << false << failed + "Pass one JSON object to brindlark-ship.";
+    }
+    void runsTheCommandsOfTheAgent()
+    {
+        QFETCH(QByteArray, path);
+        QFETCH(QByteArray, body);
+        QFETCH(bool, scheduled);
+        RelayChat chat = m_chat;
+        chat.scheduled = scheduled;
+        Relay relay(m_models, chat);
+        relay.checkPage = relay.computer = relay.ship = &repeat;
+        QTEST(answerTo(withHead("POST " + path, relay, body), relay.start()), "answer");
+    }
+
+    void passesAQuestionOnHoweverItArrives()
+    {
+        m_models.reply = ModelReply{200, {}, "data: Hello"};
+        Relay relay(m_models, m_chat);
+        const QSignalSpy activity(&relay, &Relay::modelActivity);
+        const QByteArray start =
+            R"({"seed":12345678901234567890,"text":)" + ('"' + QByteArray(15'000'000, 'x')) + "\",";
+        const QByteArray question = start + R"("stream":true,"model":"deepseek-v4-1-flash-1214"})";
+        const QByteArray request = withHead("POST /v1/chat/completions", relay, question);
+
+        QTcpSocket socket;
+        socket.connectToHost(QHostAddress::LocalHost, relay.start());
+        QVERIFY(socket.waitForConnected());
+        QRandomGenerator random(1);
+        for (qsizetype sent = 0; sent < request.size();) {
+            const bool isSmall = sent < 500 || sent > request.size() - 100;
+            const qsizetype size = std::min<qsizetype>(isSmall ? 1 : random.bounded(1, 65'536), request.size() - sent);
+            socket.write(request.constData() + sent, size);
+            sent += size;
+            QTest::qWait(0);
+        }
+        QTRY_COMPARE(socket.state(), QTcpSocket::UnconnectedState);
+        QCOMPARE(socket.readAll(),
+            "HTTP/1.1 200 OK\r\nContent-Type: text/event-stream\r\nConnection: close\r\n\r\ndata: Hello");
+        QCOMPARE(m_models.requests.size(), 1);
+        const ModelRequest &passed = m_models.requests.first();
+        QVERIFY(
+            passed.body == start + R"("stream":true,"model":"deepseek-v4-1-flash-1214","reasoning_effort":"xhigh"})");
+        QCOMPARE(passed.token, "account");
+        QCOMPARE(passed.chat, m_chat.id);
+        QCOMPARE(passed.tier, "high");
+        QCOMPARE(activity.size(), 2);
+    }
+
+    // Some clients close their side as soon as they have asked. QTcpSocket would close ours as well.
+    void answersThoseWhoHaveFinishedSending()
+    {
+        m_models.reply = ModelReply{200, {}, QByteArray(3'000'000, 'x')};
+        Relay relay(m_models, m_chat);
+        const QByteArray question = R"({"model":"deepseek-v4-1-flash-1214"})";
+        const QByteArray request = withHead("POST /v1/chat/completions", relay, question);
+        const quint16 port = relay.start();
+        QVERIFY(answerTo(request, port, true).endsWith("\r\n\r\n" + m_models.reply->body));
+        QCOMPARE(answerTo(request.chopped(1), port, true), "");
+    }
+
+    void tellsWhyThereIsNoAnswer_data()
+    {
+        QTest::addColumn<QByteArray>("question");
+        QTest::addColumn<int>("status");
+        QTest::addColumn<QString>("problem");
+        QTest::addColumn<QString>("sentence");
+        const QByteArray question = R"({"model":"deepseek-v4-1-flash-1214"})";
+        QTest::newRow("other model") << R"({"model":"gpt"})"_ba << 200 << QString()
+                                     << u"Unsupported model or reasoning effort."_s;
+        QTest::newRow("no proof") << question << 200 << u"Not verified."_s << u"Not verified."_s;
+        QTest::newRow("busy") << question << 503 << QString() << u"DeepSeek is busy. Try again shortly."_s;
+    }
+    void tellsWhyThereIsNoAnswer()
+    {
+        QFETCH(QByteArray, question);
+        QFETCH(int, status);
+        QFETCH(QString, problem);
+        QFETCH(QString, sentence);
+        m_models.reply = ModelReply{status, u"30"_s, "secret"};
+        m_models.problem = problem;
+        Relay relay(m_models, m_chat);
+        const QSignalSpy failures(&relay, &Relay::failed);
+        const QByteArray answer = answerTo(withHead("POST /v1/chat/completions", relay, question), relay.start());
+        QCOMPARE(answer, "HTTP/1.1 400 Error\r\nConnection: close\r\n\r\n");
+        QCOMPARE(failures.size(), 1);
+        QCOMPARE(failures[0][0], sentence);
+    }
+
+    void isSilentOnceStopped()
+    {
+        Relay relay(m_models, m_chat);
+        const QSignalSpy failures(&relay, &Relay::failed);
+        const QByteArray question = R"({"model":"deepseek-v4-1-flash-1214"})";
+        const quint16 port = relay.start();
+        connect(&relay, &Relay::modelActivity, &relay, &Relay::stop, Qt::QueuedConnection);
+        QCOMPARE(answerTo(withHead("POST /v1/chat/completions", relay, question), port), "");
+        QCOMPARE(m_models.requests.size(), 1);
+        QCOMPARE(failures.size(), 0);
+        QCOMPARE(answerTo("GET /mcp ", port), "no connection");
+    }
+};
+
+QTEST_GUILESS_MAIN(RelayTest)
+#include "RelayTest.moc"
