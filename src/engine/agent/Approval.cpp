@@ -1,10 +1,88 @@
 #include "engine/agent/Approval.h"
 
+#include "platform/Paths.h"
+
+#include <QDir>
 #include <QFileInfo>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+
+static QString fromFirstHunk(const QString &difference)
+{
+    return difference.startsWith(u"@@"_s) ? difference : difference.mid(difference.indexOf(u"\n@@"_s) + 1);
+}
+
+static QString detailsOf(const QJsonObject &input, const QJsonObject &toolCall)
+{
+    const QString difference = fromFirstHunk(input[u"diff"].toString());
+    // Both, because whoever allows this allows both.
+    if (input[u"command"].isString() && input[u"diff"].isString())
+        return input[u"command"].toString() + u"\n\n"_s + difference;
+    if (input[u"command"].isString())
+        return input[u"command"].toString();
+    if (input[u"diff"].isString())
+        return difference;
+    return QString::fromUtf8(QJsonDocument(input.isEmpty() ? toolCall : input).toJson()).trimmed();
+}
+
+static QString newTextOf(const QJsonObject &toolCall)
+{
+    for (const QJsonValue &part : toolCall[u"content"].toArray()) {
+        if (part[u"type"] == u"diff"_s)
+            return part[u"newText"].toString();
+    }
+    return {};
+}
+
+Approval Approval::make(
+    qint64 id, const QJsonObject &toolCall, const QString &folder, const QString &allow, const QString &deny)
+{
+    const QJsonObject input = toolCall[u"rawInput"].toObject();
+    const QString file = input[u"filepath"].toString(input[u"filePath"].toString());
+    const QString path = Paths::canonical(QDir(folder).absoluteFilePath(file));
+    const bool isInside = !file.isEmpty() && path != folder && Paths::isInside(path, folder);
+    const QJsonArray locations = toolCall[u"locations"].toArray();
+
+    Approval approval;
+    approval.id = id;
+    approval.title = isInside          ? QDir(folder).relativeFilePath(path)
+                     : !file.isEmpty() ? file
+                                       : toolCall[u"title"].toString(u"Review request"_s);
+    approval.details = detailsOf(input, toolCall);
+    approval.kind = toolCall[u"kind"].toString(approval.kind);
+    approval.projectEdit = isInside && approval.kind == u"edit" && input[u"diff"].isString() &&
+                           !input.contains(u"command") && locations.size() == 1 && locations[0][u"path"] == file;
+    approval.callID = toolCall[u"toolCallId"].toString();
+    approval.allow = allow;
+    approval.deny = deny;
+    if (approval.projectEdit)
+        approval.newText = newTextOf(toolCall);
+    if (approval.projectEdit || (approval.kind == u"execute" && !input[u"command"].toString().isEmpty()))
+        approval.inputKey = inputKeyOf(input, approval.kind);
+    return approval;
+}
+
+QByteArray Approval::inputKeyOf(QJsonObject input, const QString &kind)
+{
+    if (kind == u"execute")
+        input.remove(u"description"); // The model words it anew each time.
+    // The members are sorted, so that equal objects give equal bytes.
+    return QJsonDocument(input).toJson(QJsonDocument::Compact);
+}
+
+void Approval::setCommandFolder(const QString &commandFolder, const QString &projectFolder)
+{
+    if (kind != u"execute" || inputKey.isEmpty() || commandFolder.isEmpty())
+        return;
+    commandKey = inputKey + '\n' + commandFolder.toUtf8();
+    if (commandFolder != projectFolder)
+        details.prepend(u"Working directory: "_s + commandFolder + u'\n');
+}
 
 static bool holdsSecrets(const QString &folderOrFile)
 {

@@ -3,6 +3,8 @@
 #include <QString>
 #include <QUuid>
 
+class QJsonObject;
+
 /// One request of the agent for permission, with all that is needed to show it, to judge it and to answer it.
 struct Approval
 {
@@ -27,10 +29,25 @@ struct Approval
     /// The answers that the agent offers. Without a second one a refusal is sent as a cancelled request.
     QString allow;
     QString deny;
-    /// The agent's input in a form that can be compared: its own queue lists the request with the same input.
+    /// What the agent wants to do, in a form that can be compared: its own queue lists the same request with the same
+    /// input. Empty when this is neither a command nor a project edit.
     QByteArray inputKey;
+    /// The whole text of the file after a project edit.
+    QString newText;
     /// The request's name in the agent's own queue, when it was found there.
     QString workerRequest;
+
+    /// Reads the "toolCall" of a request. The project's folder is canonical. Asks the file system where links lead, so
+    /// it is called on a worker's thread.
+    static Approval make(
+        qint64 id, const QJsonObject &toolCall, const QString &folder, const QString &allow, const QString &deny);
+
+    /// What `inputKey` holds for this input of a command or an edit.
+    static QByteArray inputKeyOf(QJsonObject input, const QString &kind);
+
+    /// The request of a command does not say where it will run, so that is added when the agent has told it. An empty
+    /// folder is unknown.
+    void setCommandFolder(const QString &commandFolder, const QString &projectFolder);
 
     /// True for a change that needs no question where edits are approved: of one file, and none that holds secrets.
     bool canAutoEdit() const;

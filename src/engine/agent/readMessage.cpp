@@ -1,0 +1,178 @@
+#include "engine/agent/readMessage.h"
+
+#include "base/JsonReader.h"
+
+#include <QJsonObject>
+
+using namespace Qt::StringLiterals;
+using Json = simdjson::dom::element;
+
+static constexpr qsizetype longestActivity = 500;
+
+// A value of another type counts as missing.
+static std::optional<Json> at(Json json, std::string_view key)
+{
+    Json found;
+    if (!json.is_object() || json[key].get(found) != simdjson::SUCCESS)
+        return std::nullopt;
+    return found;
+}
+
+static std::optional<QString> textAt(Json json, std::string_view key)
+{
+    const std::optional<Json> found = at(json, key);
+    std::string_view text;
+    if (!found || found->get(text) != simdjson::SUCCESS)
+        return std::nullopt;
+    return QString::fromUtf8(text.data(), qsizetype(text.size()));
+}
+
+static std::optional<Json> objectAt(Json json, std::string_view key)
+{
+    const std::optional<Json> found = at(json, key);
+    return found && found->is_object() ? found : std::nullopt;
+}
+
+static QList<Json> listAt(Json json, std::string_view key)
+{
+    QList<Json> list;
+    simdjson::dom::array array;
+    if (const std::optional<Json> found = at(json, key); found && found->get(array) == simdjson::SUCCESS) {
+        for (const Json element : array)
+            list.append(element);
+    }
+    return list;
+}
+
+static std::optional<qint64> numberAt(Json json, std::string_view key)
+{
+    const std::optional<Json> found = at(json, key);
+    std::int64_t number = 0;
+    if (!found || found->get(number) != simdjson::SUCCESS)
+        return std::nullopt;
+    return number;
+}
+
+// ---- Answers
+
+static AgentMessage answer(Json message, qint64 id)
+{
+    AgentAnswer answer{.request = id};
+    if (const std::optional<Json> error = objectAt(message, "error"))
+        answer.problem = textAt(*error, "message").value_or(u"OpenCode request failed."_s).left(300);
+    if (const std::optional<Json> result = objectAt(message, "result")) {
+        answer.session = textAt(*result, "sessionId").value_or(QString());
+        for (const Json option : listAt(*result, "configOptions")) {
+            if (textAt(option, "id") == u"model"_s)
+                answer.models.append(textAt(option, "currentValue").value_or(QString()));
+        }
+    }
+    return answer;
+}
+
+// ---- News of the conversation
+
+static ToolInput toolInput(const std::optional<Json> &input)
+{
+    if (!input)
+        return {};
+    const auto path = textAt(*input, "filePath"), otherPath = textAt(*input, "filepath");
+    const auto pattern = textAt(*input, "pattern"), command = textAt(*input, "command");
+    return {path.value_or(otherPath.value_or(QString())),
+        pattern.value_or(command.value_or(QString())).left(longestActivity)};
+}
+
+static ToolUpdate toolUpdate(Json update, bool isFirst)
+{
+    const std::optional<Json> input = objectAt(update, "rawInput");
+    const bool hasCommand = input && textAt(*input, "command");
+    const std::optional<QString> state = textAt(update, "status");
+
+    ToolUpdate tool;
+    tool.callID = textAt(update, "toolCallId").value_or(QString());
+    tool.title = textAt(update, "title").value_or(QString());
+    tool.input = toolInput(input);
+    tool.state = state == u"completed"_s ? ToolUpdate::State::completed
+                 : state == u"failed"_s  ? ToolUpdate::State::failed
+                                         : ToolUpdate::State::running;
+    tool.isCommand = textAt(update, "kind") == u"execute"_s || tool.title == u"bash"_s || hasCommand;
+    // The first news of a command names the project, wherever it will run.
+    const QList<Json> places = listAt(update, "locations");
+    if (hasCommand && !isFirst && !places.isEmpty())
+        tool.commandFolder = textAt(places[0], "path").value_or(QString());
+    return tool;
+}
+
+static AgentMessage news(Json update)
+{
+    const std::optional<QString> kind = textAt(update, "sessionUpdate");
+    if (kind == u"agent_message_chunk"_s) {
+        const std::optional<Json> content = objectAt(update, "content");
+        const std::optional<QString> piece = content ? textAt(*content, "text") : std::nullopt;
+        return piece ? AgentMessage(AgentText{*piece}) : SignOfLife();
+    }
+    if (kind == u"tool_call"_s || kind == u"tool_call_update"_s)
+        return toolUpdate(update, kind == u"tool_call"_s);
+    return SignOfLife();
+}
+
+// ---- Requests
+
+static QString optionFor(const QList<Json> &options, const char *kind)
+{
+    for (const Json option : options) {
+        if (textAt(option, "kind") == QLatin1String(kind))
+            return textAt(option, "optionId").value_or(QString());
+    }
+    return {};
+}
+
+static AgentMessage permissionRequest(Json message, qint64 id, const QString &folder)
+{
+    const std::optional<Json> parameters = objectAt(message, "params");
+    PermissionRequest request;
+    request.approval.id = id;
+    if (!parameters)
+        return request;
+    QJsonObject toolCall;
+    if (const std::optional<Json> found = objectAt(*parameters, "toolCall"))
+        JsonReader::read(*found, toolCall);
+    const QList<Json> options = listAt(*parameters, "options");
+    request.session = textAt(*parameters, "sessionId").value_or(QString());
+    // Never what allows it "always": that covers commands that nobody has seen.
+    request.approval =
+        Approval::make(id, toolCall, folder, optionFor(options, "allow_once"), optionFor(options, "reject_once"));
+    return request;
+}
+
+static AgentMessage writeRequest(Json message, qint64 id)
+{
+    WriteRequest request{.id = id};
+    if (const std::optional<Json> parameters = objectAt(message, "params")) {
+        const std::optional<QString> content = textAt(*parameters, "content");
+        request.session = textAt(*parameters, "sessionId").value_or(QString());
+        request.path = content ? textAt(*parameters, "path").value_or(QString()) : QString();
+        request.content = content.value_or(QString());
+    }
+    return request;
+}
+
+// Both sides number their own requests, so a number alone does not make an answer: a method makes a request.
+std::optional<AgentMessage> readMessage(Json message, const QString &folder)
+{
+    const std::optional<QString> method = textAt(message, "method");
+    const std::optional<qint64> id = numberAt(message, "id");
+    if (!method)
+        return answer(message, id.value_or(-1));
+    const std::optional<Json> parameters = objectAt(message, "params");
+    const std::optional<Json> update = parameters ? objectAt(*parameters, "update") : std::nullopt;
+    if (method == u"session/update"_s && update)
+        return news(*update);
+    if (!id)
+        return std::nullopt;
+    if (method == u"session/request_permission"_s)
+        return permissionRequest(message, *id, folder);
+    if (method == u"fs/write_text_file"_s)
+        return writeRequest(message, *id);
+    return UnknownRequest{*id};
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/agent/AgentMessage.h"
+
+#include <simdjson.h>
+
+#include <optional>
+
+/// Reads one message of the Agent Client Protocol. Gives nothing for one that needs no attention. The project's folder
+/// is canonical.
+std::optional<AgentMessage> readMessage(simdjson::dom::element message, const QString &folder);

@@ -1,0 +1,94 @@
+#include "engine/agent/Approval.h"
+
+#include "tests/TestFolder.h"
+
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QTest>
+
+// The JSON has ' in place of ".
+static Approval approvalOf(QByteArray toolCall, const QString &folder)
+{
+    const QJsonObject object = QJsonDocument::fromJson(toolCall.replace('\'', '"')).object();
+    return Approval::make(7, object, folder, "once", "reject");
+}
+
+class ApprovalTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void saysWhatTheUserReviews_data()
+    {
+        QTest::addColumn<QByteArray>("input");
+        QTest::addColumn<QString>("title");
+        QTest::addColumn<QString>("details");
+        QTest::addColumn<bool>("projectEdit");
+        const QByteArray change = "'diff': 'Index: a\\n--- a\\n@@ -1 +1 @@\\n-a\\n+b\\n@@ -9 +9 @@\\n+c'";
+        const QString hunks = "@@ -1 +1 @@\n-a\n+b\n@@ -9 +9 @@\n+c";
+        QTest::newRow("change of a file") << "'filepath': 'a.txt', " + change << "a.txt" << hunks << true;
+        QTest::newRow("behind a link") << "'filepath': 'link/a.txt', " + change << "link/a.txt" << hunks << false;
+        QTest::newRow("outside") << "'filepath': '/etc/a.txt', " + change << "/etc/a.txt" << hunks << false;
+        QTest::newRow("change with a command") << "'command': 'rm a', 'filepath': 'a.txt', " + change << "a.txt"
+                                               << "rm a\n\n" + hunks << false;
+        QTest::newRow("command") << QByteArray("'command': 'ls'") << "Review request"
+                                 << "ls" << false;
+        QTest::newRow("something else") << QByteArray("'url': 'https://a/b'") << "Review request"
+                                        << "{\n    \"url\": \"https://a/b\"\n}" << false;
+    }
+    void saysWhatTheUserReviews()
+    {
+        const TestFolder folder, outside;
+        QVERIFY(QFile::link(outside.path(), folder.path("link")));
+        QFETCH(QByteArray, input);
+        const QByteArray file =
+            input.contains("filepath") ? input.split('\'')[input.startsWith("'command'") ? 7 : 3] : "";
+        const Approval approval = approvalOf(
+            "{'kind': 'edit', 'locations': [{'path': '" + file + "'}], 'rawInput': {" + input + "}}", folder.path());
+        QTEST(approval.title, "title");
+        QTEST(approval.details, "details");
+        QTEST(approval.projectEdit, "projectEdit");
+    }
+
+    void remembersACommandWithItsFolder()
+    {
+        const auto command = [](const QByteArray &input, const QString &folder) {
+            Approval approval = approvalOf("{'kind': 'execute', 'rawInput': {" + input + "}}", "/p");
+            approval.setCommandFolder(folder, "/p");
+            return approval;
+        };
+        const Approval remove = command("'command': 'rm -r b', 'description': 'Clean'", "/p");
+        QCOMPARE(remove.details, "rm -r b");
+        QVERIFY(!remove.commandKey.isEmpty());
+        QCOMPARE(command("'description': 'Tidy up', 'command': 'rm -r b'", "/p").commandKey, remove.commandKey);
+
+        const Approval elsewhere = command("'command': 'rm -r b'", "/p/src");
+        QVERIFY(elsewhere.commandKey != remove.commandKey);
+        QCOMPARE(elsewhere.details, "Working directory: /p/src\nrm -r b");
+        QCOMPARE(command("'command': 'rm -r b'", "").commandKey, "");
+        QCOMPARE(command("'command': ''", "/p").commandKey, "");
+    }
+
+    void neverEditsSecretsByItself_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<bool>("canAutoEdit");
+        QTest::newRow("source") << "src/env.ts" << true;
+        QTest::newRow("environment") << "src/.env.local" << false;
+        QTest::newRow("folder like it") << "docs/.Envelope/a" << false;
+        QTest::newRow("git") << "config/.git/hooks/x" << false;
+        QTest::newRow("key") << "keys/server.PEM" << false;
+    }
+    void neverEditsSecretsByItself()
+    {
+        QFETCH(QString, path);
+        Approval approval;
+        approval.title = path;
+        QVERIFY(!approval.canAutoEdit());
+        approval.projectEdit = true;
+        QTEST(approval.canAutoEdit(), "canAutoEdit");
+    }
+};
+
+QTEST_GUILESS_MAIN(ApprovalTest)
+#include "ApprovalTest.moc"
