@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/Problem.h"
+#include "base/Scope.h"
+#include "engine/agent/AgentMessage.h"
+#include "engine/agent/SavedFile.h"
+
+#include <QHash>
+#include <QObject>
+
+/// The changes of files that were allowed, until they are found on disk.
+///
+/// The agent announces a file shortly before it writes it, and some files not at all. So each is looked for, and only
+/// what really lies there counts as saved.
+class ApprovedEdits : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The folder is canonical.
+    ApprovedEdits(const QString &folder, ProblemListener &listener) : m_folder(folder), m_work(listener) {}
+
+    void allow(const Approval &approval);
+    void forget(const Approval &approval);
+    void forgetAll() { m_approvals.clear(); }
+
+    /// The agent says that it writes a file. False when no such change was allowed; else confirmed() follows.
+    bool confirm(const WriteRequest &request);
+    /// A tool call has ended well. If it was an allowed change that the agent never announced, it is looked for now.
+    void findChangeOf(const QString &callID);
+
+    bool isChecking() const { return m_checks > 0; }
+    void stop() { m_work.stop(); }
+
+signals:
+    void saved(const SavedFile &file);
+    void confirmed(qint64 request, bool isOnDisk);
+    /// Nothing is being checked any more.
+    void checked();
+
+private:
+    Task<> check(WriteRequest request, Approval approval);
+    Task<> find(Approval approval);
+    void endCheck();
+
+    const QString m_folder;
+    /// By the files' paths.
+    QHash<QString, Approval> m_approvals;
+    int m_checks = 0;
+    Scope m_work;
+};
