@@ -1,0 +1,54 @@
+#include "engine/agent/AgentConfig.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+using namespace Qt::StringLiterals;
+
+using Object = QJsonObject;
+
+static const QString modelID = u"deepseek-v4-1-flash-1214"_s;
+const QString AgentConfig::model = u"morvik/"_s + modelID;
+
+// The last rule that fits counts.
+static const Object readRules{{"*", "allow"}, {"*.env*", "deny"}, {"*.key", "deny"}, {"*.pem", "deny"}};
+static const Object taskRules{{"*", "deny"}, {"explore", "allow"}};
+
+static Object permissions(Access access)
+{
+    if (access == Access::full)
+        return {{"*", "allow"}, {"question", "deny"}, {"task", taskRules}, {"webfetch", "deny"}, {"websearch", "deny"}};
+    return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"}, {"external_directory", "deny"},
+        {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"},
+        {"read", readRules}, {"skill", "allow"}, {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"},
+        {"websearch", "deny"}};
+}
+
+static Object provider(const QString &relay, const QString &key)
+{
+    const Object model{{"attachment", true}, {"limit", Object{{"context", 128'000}, {"output", 16'000}}},
+        {"modalities", Object{{"input", QJsonArray{"text", "image"}}, {"output", QJsonArray{"text"}}}},
+        {"name", "DeepSeek"}};
+    return {{"models", Object{{modelID, model}}}, {"name", "Brindlark"}, {"npm", "@ai-sdk/openai-compatible"},
+        {"options", Object{{"apiKey", key}, {"baseURL", relay + u"/v1"_s}}}};
+}
+
+static Object toolServer(const QString &relay, const QString &key)
+{
+    // A tool may wait for the user, so the limit is longer than any question stays open.
+    return {{"headers", Object{{"Authorization", u"Bearer "_s + key}}}, {"oauth", false}, {"timeout", 310'000},
+        {"type", "remote"}, {"url", relay + u"/mcp"_s}};
+}
+
+QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Access access, const QString &instructions)
+{
+    const QString relay = u"http://127.0.0.1:%1"_s.arg(relayPort);
+    const Object explorer{{"*", "deny"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"read", readRules}};
+    const Object agents{{"build", Object{{"prompt", instructions}}}, {"explore", Object{{"permission", explorer}}},
+        {"title", Object{{"disable", true}}}};
+    const Object config{{"agent", agents}, {"autoupdate", false}, {"enabled_providers", QJsonArray{"morvik"}},
+        {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model}, {"permission", permissions(access)},
+        {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model}};
+    return QJsonDocument(config).toJson(QJsonDocument::Compact);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/agent/Access.h"
+
+#include <QString>
+
+/// The agent's whole configuration: it knows one model and one server of tools, both at the relay, and its rules say
+/// what it does by itself, what it asks for and what it never does.
+namespace AgentConfig {
+/// The model as the agent calls it, whichever the relay asks in the end.
+extern const QString model;
+
+/// Compact JSON. It holds the relay's key, so it is passed on in the environment and never as an argument.
+QByteArray document(quint16 relayPort, const QString &relayKey, Access access, const QString &instructions);
+}

@@ -1,0 +1,47 @@
+#include "engine/agent/AgentEnvironment.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+static const QStringList systemFolders{u"/usr/bin"_s, u"/bin"_s, u"/usr/sbin"_s, u"/sbin"_s, u"/usr/local/bin"_s};
+
+QList<QByteArray> AgentEnvironment::variables() const
+{
+    const QByteArray home = scratch.toLocal8Bit();
+    QList<QByteArray> variables{
+        "PATH=" + (tools + systemFolders).join(u':').toLocal8Bit(),
+        "HOME=" + home,
+        "TMPDIR=" + home,
+        "XDG_CACHE_HOME=" + home + "/cache",
+        "XDG_CONFIG_HOME=" + home + "/config",
+        "XDG_DATA_HOME=" + home + "/data",
+        "XDG_STATE_HOME=" + home + "/state",
+        "LANG=C.UTF-8",
+        // For our commands among the tools.
+        "MORVIK_CHECK_KEY=" + relayKey.toUtf8(),
+        "MORVIK_CHECK_PORT=" + QByteArray::number(relayPort),
+        "OPENCODE_CONFIG_CONTENT=" + configuration,
+        "OPENCODE_SERVER_PASSWORD=" + serverPassword.toUtf8(),
+        "OPENCODE_DB=:memory:",
+        "OPENCODE_DISABLE_PROJECT_CONFIG=1",
+        "OPENCODE_DISABLE_MODELS_FETCH=1",
+        "OPENCODE_DISABLE_DEFAULT_PLUGINS=1",
+        "OPENCODE_DISABLE_CLAUDE_CODE=1",
+        "OPENCODE_DISABLE_AUTOUPDATE=1",
+        "GIT_CONFIG_NOSYSTEM=1",
+    };
+    if (access == Access::full)
+        return variables;
+    // Git runs by itself there: it must not start programs that the project's settings name, nor wait for a key.
+    return variables + QList<QByteArray>{
+                           "GIT_OPTIONAL_LOCKS=0",
+                           "GIT_PAGER=cat",
+                           "GIT_CONFIG_COUNT=2",
+                           "GIT_CONFIG_KEY_0=core.fsmonitor",
+                           "GIT_CONFIG_VALUE_0=false",
+                           "GIT_CONFIG_KEY_1=log.showSignature",
+                           "GIT_CONFIG_VALUE_1=false",
+                           "GIT_CEILING_DIRECTORIES=" + QFileInfo(project).path().toLocal8Bit(),
+                       };
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/agent/AgentInstructions.h"
+
+/// What a conversation with the agent begins with.
+struct AgentStart
+{
+    QString prompt;
+    AgentInstructions instructions;
+    /// Where the agent finds its model and its tools: the turn's relay, which runs already, and its key.
+    quint16 relayPort = 0;
+    QString relayKey;
+};
