@@ -1,26 +1,237 @@
 #include "engine/agent/Agent.h"
 
-Agent::Agent(const QString &folder, Access access) : m_folder(folder), m_access(access) {}
+#include "base/Timing.h"
+#include "engine/agent/AgentConfig.h"
+
+#include <QJsonArray>
+#include <QJsonObject>
+
+using namespace Qt::StringLiterals;
+
+using Object = QJsonObject;
+
+// Each side numbers its own requests. The agent takes the same number again for the next prompt.
+static constexpr qint64 greeting = 1, newConversation = 2, prompt = 3;
+
+// The agent takes "/api fails, why?" for a command that it doesn't know, and answers nothing.
+static QString withoutCommand(const QString &text)
+{
+    return text.trimmed().startsWith(u'/') ? u"Message: "_s + text : text;
+}
+
+static Object refusal(qint64 request, int code, const QString &reason)
+{
+    return {{"id", request}, {"error", Object{{"code", code}, {"message", reason}}}};
+}
+
+Agent::Agent(const QString &folder, Access access, Http &http, const AgentPatience &patience)
+    : m_folder(folder)
+    , m_access(access)
+    , m_patience(patience)
+    , m_process(folder, access, http)
+    , m_requests(folder, patience, *this)
+    , m_edits(folder, *this)
+    , m_silence(m_requests, patience, *this)
+    , m_work(*this)
+{
+    connect(&m_process, &AgentProcess::arrived, this, &Agent::receive);
+    connect(&m_process, &AgentProcess::ended, this,
+        [this] { fail(u"OpenCode stopped. Retry or choose a different folder."_s); });
+
+    m_requests.isValid = [this] { return !projectValid || projectValid(); };
+    connect(&m_requests, &PermissionRequests::arrived, this, [this](const Approval &approval) {
+        m_silence.restart(m_process.permissions(), m_session);
+        emit permission(approval);
+    });
+    connect(&m_requests, &PermissionRequests::answered, this, [this](qint64 request, const QString &option) {
+        const Object outcome =
+            option.isEmpty() ? Object{{"outcome", "cancelled"}} : Object{{"outcome", "selected"}, {"optionId", option}};
+        m_process.write({{"id", request}, {"result", Object{{"outcome", outcome}}}});
+    });
+
+    connect(&m_edits, &ApprovedEdits::saved, this, &Agent::saved);
+    connect(&m_edits, &ApprovedEdits::confirmed, this, [this](qint64 request, bool isOnDisk) {
+        m_process.write(isOnDisk ? Object{{"id", request}, {"result", Object()}}
+                                 : refusal(request, -32603, u"File contents differ"_s));
+    });
+    connect(&m_edits, &ApprovedEdits::checked, this, &Agent::finishIfReady);
+}
 
 Agent::~Agent() = default;
 
-bool Agent::isOpen() const
+// ---- Beginning and ending
+
+void Agent::start(const AgentStart &start)
 {
-    return false;
+    m_firstPrompt = start.prompt;
+    m_work.start(begin(start));
+    m_work.restart(u"limit"_s, limitStart());
 }
 
-void Agent::start(const AgentStart &)
+Task<> Agent::begin(AgentStart start)
 {
-    QMetaObject::invokeMethod(
-        this, [this] { emit failed(QStringLiteral("This build cannot start the agent yet.")); }, Qt::QueuedConnection);
+    co_await m_process.start(start);
+    const Object files{{"readTextFile", false}, {"writeTextFile", false}};
+    const Object abilities{{"protocolVersion", 1}, {"clientCapabilities", Object{{"fs", files}}}};
+    m_process.write({{"id", greeting}, {"method", "initialize"}, {"params", abilities}});
 }
 
-void Agent::ask(const QString &) {}
+Task<> Agent::limitStart()
+{
+    co_await delay(m_patience.start);
+    fail(u"OpenCode took too long to start."_s);
+}
 
-void Agent::decide(const Approval &, bool) {}
+void Agent::fail(const QString &sentence)
+{
+    if (!m_isOpen)
+        return;
+    if (m_edits.isChecking()) {
+        if (m_failure.isEmpty())
+            m_failure = sentence;
+        return;
+    }
+    stop();
+    emit failed(sentence);
+}
 
-void Agent::noteModelActivity() {}
+void Agent::stop()
+{
+    if (!m_isOpen)
+        return;
+    m_isOpen = false;
+    m_work.stop();
+    m_silence.stop();
+    m_edits.stop();
+    m_requests.forgetAll();
+    m_process.end(m_access == Access::full && !m_isSending);
+}
+// ---- Prompts
 
-void Agent::fail(const QString &) {}
+void Agent::ask(const QString &text)
+{
+    if (!m_isOpen || m_session.isEmpty() || m_isSending)
+        return;
+    m_isSending = true;
+    m_isAnswered = false;
+    const QJsonArray content{Object{{"type", "text"}, {"text", withoutCommand(text)}}};
+    const Object parameters{{"sessionId", m_session}, {"prompt", content}};
+    m_process.write({{"id", prompt}, {"method", "session/prompt"}, {"params", parameters}});
+    noteProgress();
+}
 
-void Agent::stop() {}
+void Agent::finishIfReady()
+{
+    if (!m_isOpen || m_edits.isChecking())
+        return;
+    if (!m_failure.isEmpty()) {
+        fail(m_failure);
+        return;
+    }
+    if (!m_isSending || !m_isAnswered)
+        return;
+    m_isSending = false;
+    m_silence.stop();
+    m_requests.forgetAll();
+    m_edits.forgetAll();
+    emit finished();
+}
+
+void Agent::decide(const Approval &approval, bool yes)
+{
+    if (!m_isOpen)
+        return;
+    if (approval.projectEdit && yes)
+        m_edits.allow(approval);
+    if (yes)
+        m_silence.noteAllowed(approval);
+    m_requests.decide(approval, yes);
+    noteProgress();
+}
+
+void Agent::noteModelActivity()
+{
+    noteProgress();
+}
+
+void Agent::noteProgress()
+{
+    if (m_isOpen && m_isSending)
+        m_silence.restart(m_process.permissions(), m_session);
+}
+
+// ---- What the agent says
+
+void Agent::receive(const QList<AgentMessage> &messages)
+{
+    for (const AgentMessage &message : messages) {
+        // Whoever hears of one message may stop the agent before the next.
+        if (!m_isOpen)
+            return;
+        std::visit([this](const auto &content) { take(content); }, message);
+    }
+    noteProgress();
+}
+
+void Agent::take(const AgentAnswer &answer)
+{
+    if (!answer.problem.isEmpty()) {
+        fail(answer.problem);
+    } else if (answer.request == greeting) {
+        const Object parameters{{"cwd", m_folder}, {"mcpServers", QJsonArray()}};
+        m_process.write({{"id", newConversation}, {"method", "session/new"}, {"params", parameters}});
+    } else if (answer.request == newConversation) {
+        m_work.stop(u"limit"_s);
+        if (answer.session.isEmpty() || !answer.models.contains(AgentConfig::model)) {
+            fail(u"DeepSeek could not be selected."_s);
+            return;
+        }
+        m_session = answer.session;
+        if (m_access != Access::full)
+            m_requests.setList(&m_process.permissions(), m_session);
+        ask(std::exchange(m_firstPrompt, {}));
+    } else if (answer.request == prompt) {
+        m_isAnswered = true;
+        finishIfReady();
+    }
+}
+
+void Agent::take(const ToolUpdate &update)
+{
+    m_silence.take(update);
+    if (!update.title.isEmpty() && update.callID.isEmpty())
+        emit activity(update.title);
+    else if (!update.title.isEmpty())
+        emit tool(update.callID, update.title, update.input);
+    // After the step is known, because this can let its request through.
+    m_requests.take(update);
+    if (update.callID.isEmpty() || update.state == ToolUpdate::State::running)
+        return;
+    if (update.state == ToolUpdate::State::failed) {
+        emit toolFailed(update.callID);
+        return;
+    }
+    m_edits.findChangeOf(update.callID);
+    emit toolFinished(update.callID);
+}
+
+void Agent::take(const PermissionRequest &request)
+{
+    if (m_isSending && request.session == m_session)
+        m_requests.take(request);
+    else
+        m_process.write(
+            {{"id", request.approval.id}, {"result", Object{{"outcome", Object{{"outcome", "cancelled"}}}}}});
+}
+
+void Agent::take(const WriteRequest &request)
+{
+    const bool isExpected = m_isSending && !m_isAnswered && request.session == m_session;
+    if (!isExpected || !m_edits.confirm(request))
+        m_process.write(refusal(request.id, -32602, u"No matching approved edit"_s));
+}
+
+void Agent::take(const UnknownRequest &request)
+{
+    m_process.write(refusal(request.id, -32601, u"Unsupported"_s));
+}

@@ -1,42 +1,30 @@
 #pragma once
 
-#include "engine/agent/Access.h"
-#include "engine/agent/Approval.h"
-#include "engine/agent/SavedFile.h"
-#include "engine/agent/ToolInput.h"
-
-#include <QObject>
-
-#include <functional>
-#include <memory>
-
-/// What a conversation with the agent begins with.
-struct AgentStart
-{
-    QString prompt;
-    /// The context and the rules for the model, see AgentInstructions.
-    QString instructions;
-    /// Where the agent finds its model and its tools: the turn's relay, which runs already, and its key.
-    quint16 relayPort = 0;
-    QString relayKey;
-};
+#include "engine/agent/AgentPatience.h"
+#include "engine/agent/AgentProcess.h"
+#include "engine/agent/ApprovedEdits.h"
+#include "engine/agent/PermissionRequests.h"
+#include "engine/agent/SilenceWatch.h"
 
 /// One conversation with the coding agent: a process in the project's folder, that answers one prompt after another.
 ///
 /// It tells everything by signals, on the main thread. After stop() or failed() there are no more, and it is let go
 /// with deleteLater().
-class Agent : public QObject
+class Agent : public QObject, private ProblemListener
 {
     Q_OBJECT
 
 public:
-    Agent(const QString &folder, Access access);
-    /// Ends like stop().
+    /// The folder is canonical. The Http outlives the agent.
+    Agent(const QString &folder, Access access, Http &http, const AgentPatience &patience = {});
+    /// Ends the process and all that it has started, however idle it is.
     ~Agent() override;
 
     Access access() const { return m_access; }
     /// False once it was stopped or has failed: then the next prompt needs another agent.
-    bool isOpen() const;
+    bool isOpen() const { return m_isOpen; }
+    /// When the commands that run now have begun, by their tool calls.
+    const QHash<QString, QDateTime> &activeCommands() const { return m_silence.activeCommands(); }
 
     /// Starts the process and sends the first prompt. Called once; what goes wrong is told by failed().
     void start(const AgentStart &start);
@@ -48,7 +36,8 @@ public:
     void noteModelActivity();
     /// Ends the conversation because of something outside, such as the relay. Waits for files that are being checked.
     void fail(const QString &sentence);
-    /// Ends the process and all that it has started, and returns at once.
+    /// Ends the process and all that it has started, and returns at once. With full access and no prompt to answer only
+    /// the agent ends: a server that it has started for the user goes on.
     void stop();
 
     /// Asked before a late decision takes effect: whether this is still the chat's project.
@@ -61,6 +50,7 @@ signals:
     void activity(const QString &title);
     /// A tool call begins, or there is more to say about it. Its first title is the name of the tool.
     void tool(const QString &id, const QString &title, const ToolInput &input);
+    /// The tool call has ended. A permission() of the same call that still waits has no meaning any more.
     void toolFailed(const QString &id);
     void toolFinished(const QString &id);
     void saved(const SavedFile &file);
@@ -72,6 +62,40 @@ signals:
     void finished();
 
 private:
+    void hear(const Problem &problem) override { fail(problem.sentence()); }
+
+    Task<> begin(AgentStart start);
+    Task<> limitStart();
+    void noteProgress();
+    void finishIfReady();
+
+    void receive(const QList<AgentMessage> &messages);
+    void take(const AgentAnswer &answer);
+    void take(const AgentText &reply) { emit text(reply.piece); }
+    void take(const ToolUpdate &update);
+    void take(const PermissionRequest &request);
+    void take(const WriteRequest &request);
+    void take(const UnknownRequest &request);
+    void take(const SignOfLife &) {}
+
     const QString m_folder;
     const Access m_access;
+    const AgentPatience m_patience;
+    bool m_isOpen = true;
+    /// Waits until the agent is ready for it.
+    QString m_firstPrompt;
+    /// Given by the agent when it is ready.
+    QString m_session;
+    /// A prompt is being answered.
+    bool m_isSending = false;
+    /// It was answered, but files may still be checked.
+    bool m_isAnswered = false;
+    /// Waits for the same.
+    QString m_failure;
+
+    AgentProcess m_process;
+    PermissionRequests m_requests;
+    ApprovedEdits m_edits;
+    SilenceWatch m_silence;
+    Scope m_work;
 };

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Scope.h"
+#include "engine/agent/AgentMessage.h"
+#include "engine/agent/AgentPatience.h"
+
+#include <QDateTime>
+#include <QHash>
+
+class PermissionRequests;
+class WorkerPermissions;
+
+/// Notices that the agent says nothing any more: it may wait for a permission that never reached the user, a long
+/// command may be running, or it has failed, which the listener hears.
+class SilenceWatch
+{
+public:
+    SilenceWatch(PermissionRequests &requests, const AgentPatience &patience, ProblemListener &listener)
+        : m_requests(requests)
+        , m_patience(patience)
+        , m_work(listener)
+    {
+    }
+
+    void take(const ToolUpdate &update);
+    /// Its time counts from here, and not from when it was asked for.
+    void noteAllowed(const Approval &approval);
+    /// When the commands that run now have begun, by their tool calls.
+    const QHash<QString, QDateTime> &activeCommands() const { return m_commands; }
+    /// There was a sign of life: the silence begins anew. While the user is asked nothing is watched.
+    void restart(const WorkerPermissions &agent, const QString &session);
+    void stop();
+
+private:
+    Task<> watch(const WorkerPermissions *agent, QString session);
+    Task<bool> isBusy(const WorkerPermissions *agent, QString session);
+
+    PermissionRequests &m_requests;
+    const AgentPatience m_patience;
+    QHash<QString, QDateTime> m_commands;
+    Scope m_work;
+};

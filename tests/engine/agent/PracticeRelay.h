@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/agent/AgentStart.h"
+
+#include <QFileInfo>
+#include <QJsonDocument>
+#include <QProcess>
+
+/// Runs relay.mjs, which stands in for the relay.
+class PracticeRelay
+{
+public:
+    PracticeRelay()
+    {
+        m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        m_process.start("node", {QFileInfo(__FILE__).path() + "/relay.mjs"});
+        if (!m_process.waitForReadyRead())
+            qFatal("The practice relay did not start.");
+        m_address = QJsonDocument::fromJson(m_process.readLine());
+    }
+    ~PracticeRelay()
+    {
+        m_process.closeWriteChannel();
+        m_process.waitForFinished();
+    }
+    Q_DISABLE_COPY(PracticeRelay)
+
+    AgentStart start(const QString &prompt) const
+    {
+        AgentStart start;
+        start.prompt = prompt;
+        start.relayPort = quint16(m_address["port"].toInt());
+        start.relayKey = m_address["key"].toString();
+        return start;
+    }
+
+private:
+    QProcess m_process;
+    QJsonDocument m_address;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "tests/TestFolder.h"
+
+/// The program's resources with the scripted agent in the place of the real one, and a sandbox that has no walls.
+class ScriptedInstallation
+{
+public:
+    ScriptedInstallation()
+    {
+        write("agent/node_modules/opencode-linux-x64/bin/opencode",
+            "#!/bin/sh\nexec node " + QFileInfo(__FILE__).path().toUtf8() + "/scriptedAgent.mjs \"$@\"\n");
+        write("sandbox/brindlark-sandbox",
+            "#!/bin/sh\n[ $1 = check ] && exit\nwhile [ $1 != -- ]; do shift; done\nshift\nexec \"$@\"\n");
+        qputenv("BRINDLARK_RESOURCES", m_folder.path().toUtf8());
+    }
+    ~ScriptedInstallation() { qunsetenv("BRINDLARK_RESOURCES"); }
+    Q_DISABLE_COPY(ScriptedInstallation)
+
+private:
+    void write(const QString &path, const QByteArray &script)
+    {
+        QFile::setPermissions(m_folder.write(path, script), QFile::ReadOwner | QFile::ExeOwner);
+    }
+
+    TestFolder m_folder;
+};
