@@ -1,0 +1,79 @@
+#include "engine/agent/ToolStep.h"
+
+#include <QHash>
+
+using namespace Qt::StringLiterals;
+
+QString ToolStep::toolName(const Line::Step &step)
+{
+    return step.title.toLower().section(u' ', 0, 0, QString::SectionSkipEmpty);
+}
+
+ToolStep::Group ToolStep::group(const Line::Step &step)
+{
+    static const QHash<QString, Group> groups{
+        {u"read"_s, Group::read},
+        {u"glob"_s, Group::read},
+        {u"grep"_s, Group::read},
+        {u"list"_s, Group::read},
+        {u"search"_s, Group::read},
+        {u"ls"_s, Group::read},
+        {u"edit"_s, Group::edit},
+        {u"write"_s, Group::edit},
+        {u"patch"_s, Group::edit},
+        {u"apply_patch"_s, Group::edit},
+        {u"multiedit"_s, Group::edit},
+        {u"bash"_s, Group::command},
+        {u"shell"_s, Group::command},
+        {u"execute"_s, Group::command},
+        {u"terminal"_s, Group::command},
+        {u"todowrite"_s, Group::plan},
+        {u"todoread"_s, Group::plan},
+    };
+    return groups.value(toolName(step), Group::other);
+}
+
+QString ToolStep::filePath(const Line::Step &step)
+{
+    if (group(step) != Group::edit && toolName(step) != u"read"_s)
+        return {};
+    const bool isShortened = step.detail.contains(u'…') || step.detail.contains(u"..."_s);
+    return !step.file.isEmpty() ? step.file : isShortened ? QString() : step.detail;
+}
+
+static QString verb(const Line::Step &step, bool isRunning)
+{
+    const QString tool = ToolStep::toolName(step);
+    switch (ToolStep::group(step)) {
+    case ToolStep::Group::read:
+        if (tool == u"read"_s)
+            return isRunning ? u"Reading"_s : u"Read"_s;
+        if (tool == u"list"_s || tool == u"ls"_s)
+            return isRunning ? u"Listing"_s : u"Listed"_s;
+        return isRunning ? u"Searching for"_s : u"Searched for"_s;
+    case ToolStep::Group::edit:
+        return isRunning ? u"Editing"_s : u"Edited"_s;
+    case ToolStep::Group::command:
+        return isRunning ? u"Running"_s : u"Ran"_s;
+    case ToolStep::Group::plan:
+        return isRunning ? u"Updating plan"_s : u"Updated plan"_s;
+    case ToolStep::Group::other:
+        break;
+    }
+    return {};
+}
+
+QString ToolStep::caption(const Line::Step &step, bool isRunning)
+{
+    if (group(step) == Group::other)
+        return step.detail.isEmpty() ? step.title : step.detail;
+    const QString verb = ::verb(step, isRunning);
+    if (!filePath(step).isEmpty())
+        return verb;
+    QString subject = step.activity.isEmpty() ? step.detail : step.activity;
+    if (!subject.isEmpty())
+        return verb + u' ' + subject.replace(u'\n', u' ');
+    if (verb.endsWith(u" for"_s))
+        return isRunning ? u"Searching project"_s : u"Searched project"_s;
+    return verb;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/library/Line.h"
+
+/// What a step of a reply is called in the transcript.
+namespace ToolStep {
+enum class Group { read, edit, command, plan, other };
+
+/// The agent's name for the tool, which is how a step is first titled.
+QString toolName(const Line::Step &step);
+Group group(const Line::Step &step);
+/// The file that was read or changed, or nothing.
+QString filePath(const Line::Step &step);
+/// Without the file, which is shown beside it.
+QString caption(const Line::Step &step, bool isRunning);
+}
