@@ -15,7 +15,6 @@
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-static constexpr auto grace = 1s;
 // Somebody else's process (sudo) or one that hangs in a dead disk never ends for us.
 static constexpr auto mostPatience = 5s;
 
@@ -78,7 +77,7 @@ struct Reaper
 };
 }
 
-int endAll(pid_t program)
+int endAll(pid_t program, std::chrono::milliseconds grace)
 {
     Reaper reaper{program};
     const auto begin = Clock::now();
@@ -100,7 +99,7 @@ int endAlone(pid_t program)
     kill(program, SIGTERM);
     const auto begin = Clock::now();
     while (waitpid(program, &waited, WNOHANG) == 0) {
-        if (Clock::now() > begin + grace)
+        if (Clock::now() > begin + graceTime)
             kill(program, SIGKILL);
         std::this_thread::sleep_for(5ms);
     }

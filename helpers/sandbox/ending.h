@@ -1,12 +1,16 @@
 #pragma once
 
+#include <chrono>
 #include <sys/types.h>
 
-/// Ends everything that descends from this process and gives the exit status of the program among it, which may have
-/// ended before. Everything gets SIGTERM, and SIGKILL after a second.
-int endAll(pid_t program);
+/// Between SIGTERM and SIGKILL.
+inline constexpr std::chrono::seconds graceTime(1);
 
-/// The same for the program alone.
+/// Ends everything that descends from this process and gives the exit status of the program among it, which may have
+/// ended before.
+int endAll(pid_t program, std::chrono::milliseconds grace = graceTime);
+
+/// Ends the program and nothing else.
 int endAlone(pid_t program);
 
 /// The status as a shell would have it.

@@ -23,10 +23,15 @@ pid_t startProcess(const std::function<void()> &work)
     _exit(125);
 }
 
-void become(const char *path, const std::vector<char *> &words)
+void hearSignals()
 {
     for (const int number : {SIGTERM, SIGINT, SIGHUP, SIGPIPE})
         signal(number, SIG_DFL);
+}
+
+void become(const char *path, const std::vector<char *> &words)
+{
+    hearSignals();
     checked(execvp(path, words.data()), path);
 }
 

@@ -15,6 +15,8 @@
 #include <sys/syscall.h>
 #include <thread>
 
+using namespace std::chrono_literals;
+
 /// Absolute, because the PATH that we were given is meant for the program inside.
 static constexpr const char *bubblewrap = "/usr/bin/bwrap";
 
@@ -108,7 +110,8 @@ int runWalled(const Options &options, Caller &caller)
     // The last step inside reports when all mounts are made, and waits for the covers.
     char isReady = 0;
     if (first == 0 || !caller.waitFor(inside) || read(inside.number(), &isReady, 1) != 1) {
-        endAll(program);
+        // Nothing runs inside that could want to tidy up.
+        endAll(program, 0ms);
         return 125;
     }
     const pid_t masks = startMasks(options, first, inside);
@@ -122,6 +125,7 @@ int runWalled(const Options &options, Caller &caller)
 
 int runInside(const Options &options)
 {
+    hearSignals();
     char isCovered;
     const Descriptor outside(options.outside);
     checked(write(outside.number(), "r", 1), "sandbox");

@@ -47,12 +47,10 @@ inline ProgramEnd endOf(ChildProcess &process)
 class Household
 {
 public:
-    /// What a test returns so that ctest lists it as skipped: a system without sandbox must not look like a success.
-    static constexpr int skipped = 77;
-
     enum Person { Ourselves, OrdinaryUser };
 
-    explicit Household(Person person = Ourselves) : m_person(person)
+    /// Only root can play somebody else.
+    explicit Household(Person person = Ourselves) : m_person(getuid() == 0 ? person : Ourselves)
     {
         // Where an ordinary user can come, and run the programs.
         QFile::setPermissions(m_folder.path(), QFile::Permissions(0x7755));
@@ -60,15 +58,16 @@ public:
         QFile::copy(Resources::helper("sandbox/brindlark-sandbox"), launcher());
         QFile::copy(QCoreApplication::applicationDirPath() + "/sandboxProbe", m_folder.filePath("programs/probe"));
         QDir(m_folder.path()).mkpath("home");
-        if (person == OrdinaryUser) [[maybe_unused]]
+        if (m_person == OrdinaryUser) [[maybe_unused]]
             const int owned = chown(QFile::encodeName(m_folder.filePath("home")), user, user);
         run("mkdir -p project morvik-scratch");
     }
 
+    QString home() const { return m_folder.filePath("home"); }
     QString project() const { return m_folder.filePath("home/project"); }
     QString scratch() const { return m_folder.filePath("home/morvik-scratch"); }
     QByteArray probe() const { return m_folder.filePath("programs/probe").toUtf8() + ' '; }
-    Sandbox::Places places() const { return {project(), scratch(), {m_folder.filePath("programs")}}; }
+    Sandbox::Places places() const { return {project(), scratch(), {m_folder.filePath("programs")}, true}; }
 
     /// The program as this person starts it.
     Program own(Program program) const
@@ -147,3 +146,14 @@ private:
     QByteArray m_said;
     ChildProcess m_process;
 };
+
+/// Runs the test's functions. When somebody is refused a sandbox it returns what makes ctest list the test as skipped,
+/// because it must not look like a success.
+inline int runSandboxTest(QObject &&test, int count, char **words)
+{
+    const QCoreApplication application(count, words);
+    const int failures = QTest::qExec(&test, count, words);
+    const bool isRefused = !Household(Household::Ourselves).refusal().isEmpty() ||
+                           (getuid() == 0 && !Household(Household::OrdinaryUser).refusal().isEmpty());
+    return failures == 0 && isRefused ? 77 : failures;
+}

@@ -6,7 +6,6 @@
 #include <QTcpServer>
 #include <QTcpSocket>
 
-#include <algorithm>
 #include <sys/socket.h>
 #include <sys/un.h>
 
@@ -147,12 +146,6 @@ class SandboxWallsTest : public QObject
         m_people[name] = std::move(person);
     }
 
-public:
-    bool wasRefused() const
-    {
-        return std::ranges::any_of(m_people, [](const auto &person) { return !person.second->refusal.isEmpty(); });
-    }
-
 private slots:
     void initTestCase()
     {
@@ -194,10 +187,7 @@ private slots:
 
 int main(int count, char **words)
 {
-    QCoreApplication application(count, words);
-    SandboxWallsTest test;
-    const int failures = QTest::qExec(&test, count, words);
-    return failures == 0 && test.wasRefused() ? Household::skipped : failures;
+    return runSandboxTest(SandboxWallsTest(), count, words);
 }
 
 #include "SandboxWallsTest.moc"
