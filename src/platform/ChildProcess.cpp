@@ -67,6 +67,13 @@ static constexpr auto lastOutput = 500ms;
 /// What the main thread and the thread of the pipes share.
 struct ChildProcess::Pipes
 {
+    // A large text leaves in hundreds of pieces, so the rest of it is never copied.
+    struct Writing
+    {
+        QByteArray bytes;
+        qsizetype sent = 0;
+    };
+
     Reader readOutput;
     Reader readErrors;
     Descriptor input;
@@ -86,7 +93,7 @@ struct ChildProcess::Pipes
     std::optional<Clock::time_point> killTime;
 
     void serve();
-    bool writeNext(QByteArray &writing);
+    bool writeNext(Writing &writing);
     std::optional<Clock::time_point> killWhenDue();
     void tell()
     {
@@ -162,23 +169,25 @@ static void readFrom(Descriptor &stream, const ChildProcess::Reader &reader)
 }
 
 // Sends what the program takes now, and keeps the rest. True while there is more.
-bool ChildProcess::Pipes::writeNext(QByteArray &writing)
+bool ChildProcess::Pipes::writeNext(Writing &writing)
 {
-    if (writing.isEmpty()) {
+    if (writing.sent == writing.bytes.size()) {
+        writing = {};
         const std::lock_guard lock(mutex);
         if (toWrite.empty()) {
             if (closesInput)
                 input.close();
             return false;
         }
-        writing = std::move(toWrite.front());
+        writing.bytes = std::move(toWrite.front());
         toWrite.pop_front();
     }
-    const ssize_t count = send(input.number(), writing.constData(), writing.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    const QByteArrayView rest = QByteArrayView(writing.bytes).sliced(writing.sent);
+    const ssize_t count = send(input.number(), rest.data(), rest.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
     if (count < 0 && errno != EAGAIN && errno != EINTR)
         input.close(); // The program reads no more.
     else if (count > 0)
-        writing = writing.size() == count ? QByteArray() : writing.sliced(count);
+        writing.sent += count;
     return true;
 }
 
@@ -204,7 +213,7 @@ void ChildProcess::Pipes::serve()
 {
     const Descriptor life(int(syscall(SYS_pidfd_open, process, 0)));
     std::optional<Clock::time_point> readEnd;
-    QByteArray writing;
+    Writing writing;
     while (!readEnd || (Clock::now() < *readEnd && (output.isOpen() || errors.isOpen()))) {
         const std::optional<Clock::time_point> killTime = killWhenDue();
         const bool isWriting = input.isOpen() && writeNext(writing);
