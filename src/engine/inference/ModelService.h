@@ -12,23 +12,23 @@
 struct ModelRequest
 {
     /// The account's.
-    QString token;
-    QUuid chat;
+    QString token = {};
+    QUuid chat = {};
     /// Sent by a scheduled automation, without the user.
     bool scheduled = false;
     /// The name of a high effort, which the service handles apart; else empty.
-    QByteArray tier;
+    QByteArray tier = {};
     /// A chat-completions request. Whoever makes it has checked that it is one whole JSON object.
-    QByteArray body;
+    QByteArray body = {};
 };
 
 /// What the service has answered, whatever the status. Hand it to checkStatus() for the sentence.
 struct ModelReply
 {
     int status = 0;
-    std::optional<QString> retryAfter;
+    std::optional<QString> retryAfter = {};
     /// Exactly as the service has sent and signed it.
-    QByteArray body;
+    QByteArray body = {};
 };
 
 /// Answers questions with replies that are proven to come from the model.

@@ -82,12 +82,9 @@ private slots:
         QFETCH(HttpReply, reply);
         QFETCH(QString, beginning);
         m_http.answers['/' + route] = reply;
-        try {
-            resultOf(m_backend.requestAccount(route, {}, route == u"account" ? u"key"_s : QString()));
-            QFAIL("No problem.");
-        } catch (const Problem &problem) {
-            QVERIFY2(problem.sentence().startsWith(beginning), problem.what());
-        }
+        const QString problem =
+            problemOf(m_backend.requestAccount(route, {}, route == u"account" ? u"key"_s : QString()));
+        QVERIFY2(problem.startsWith(beginning), qPrintable(problem));
     }
 
     void makesReceiptsOfPlausibleCounts_data()
