@@ -111,8 +111,9 @@ Task<Relay::Answer> Relay::answerTo(Request request)
 
 Task<Relay::Answer> Relay::askTools(QByteArray message)
 {
-    const QByteArray reply =
-        co_await NativeTools::reply(std::move(message), m_chat.scheduled ? NativeTools::Table() : native);
+    // On a line of its own: g++ 12 destroys twice what stands in a choice inside a co_await expression.
+    const NativeTools::Table tools = m_chat.scheduled ? NativeTools::Table() : native;
+    const QByteArray reply = co_await NativeTools::reply(std::move(message), tools);
     const QByteArray status = reply.isEmpty() ? "202 Accepted" : "200 OK";
     co_return Answer{"HTTP/1.1 " + status +
                          "\r\nContent-Type: application/json\r\nContent-Length: " + QByteArray::number(reply.size()),

@@ -114,6 +114,19 @@ private slots:
         QVERIFY(news.startsWith("HTTP/1.1 202 Accepted\r\nContent-Type: application/json\r\nContent-Length: 0\r\n"));
     }
 
+    // Its tools ask the user, and nobody sits there.
+    void offersNoToolsToAScheduledRun()
+    {
+        RelayChat chat = m_chat;
+        for (const bool scheduled : {false, true}) {
+            chat.scheduled = scheduled;
+            Relay relay(m_models, chat);
+            relay.native[u"browser"_s] = [](QJsonObject) -> Task<QJsonObject> { co_return {}; };
+            const QByteArray question = withHead("POST /mcp", relay, R"({"id":1,"method":"tools/list"})");
+            QCOMPARE(answerTo(question, relay.start()).contains(R"("tools":[])"), scheduled);
+        }
+    }
+
     void runsTheCommandsOfTheAgent_data()
     {
         QTest::addColumn<QByteArray>("path");
