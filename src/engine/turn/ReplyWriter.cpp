@@ -79,28 +79,30 @@ void ReplyWriter::addEdit(Line &reply, const Approval &approval) const
     }
 }
 
-void ReplyWriter::finishTool(Line &reply, const QString &callID) const
+bool ReplyWriter::finishTool(Line &reply, const QString &callID) const
 {
-    if (Line::Step *finished = step(reply, callID))
-        finished->finished = true;
+    Line::Step *tool = step(reply, callID);
+    if (tool)
+        tool->finished = true;
+    return tool;
+}
+
+QString ReplyWriter::shortTitle(const QString &title) const
+{
+    const QString text = title.trimmed();
+    // The agent sometimes leaves out the first slash.
+    const QString path = text.startsWith(u'/') ? text : u'/' + text;
+    if (path == m_folder)
+        return QDir(m_folder).dirName();
+    if (Paths::isInside(path, m_folder)) {
+        const QString file = path.sliced(m_folder.size() + 1);
+        return Characters::areMoreThan(mostInTitle, file) ? u'…' + Characters::last(mostInTitle - 1, file) : file;
+    }
+    return Characters::areMoreThan(mostInTitle, text) ? Characters::first(mostInTitle - 1, text) + u'…' : text;
 }
 
 void addAction(Line &reply, const QString &action)
 {
     if (reply.actions.isEmpty() || reply.actions.last() != action)
         reply.actions.append(action);
-}
-
-QString activityTitle(const QString &title, const QString &folder)
-{
-    const QString text = title.trimmed();
-    // The agent sometimes leaves out the first slash.
-    const QString path = text.startsWith(u'/') ? text : u'/' + text;
-    if (path == folder)
-        return QDir(folder).dirName();
-    if (Paths::isInside(path, folder)) {
-        const QString file = path.sliced(folder.size() + 1);
-        return Characters::areMoreThan(mostInTitle, file) ? u'…' + Characters::last(mostInTitle - 1, file) : file;
-    }
-    return Characters::areMoreThan(mostInTitle, text) ? Characters::first(mostInTitle - 1, text) + u'…' : text;
 }

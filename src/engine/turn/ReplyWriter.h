@@ -21,8 +21,11 @@ public:
     void addTool(Line &reply, const QString &callID, const QString &title, const ToolInput &input) const;
     /// What the tool call is about to change, taken from its request for permission.
     void addEdit(Line &reply, const Approval &approval) const;
-    void finishTool(Line &reply, const QString &callID) const;
+    /// False when the reply has no such step.
+    bool finishTool(Line &reply, const QString &callID) const;
 
+    /// What fits into a line: no project folder before a path, and not more than 95 characters.
+    QString shortTitle(const QString &title) const;
     /// By which the tool call is found among the steps of a reply that several turns have written.
     QString stepID(const QString &callID) const;
     /// What this turn has written.
@@ -40,6 +43,3 @@ private:
 
 /// Adds to the list of what the reply has done.
 void addAction(Line &reply, const QString &action);
-
-/// A title that fits into a line: without the project's folder before a path, and not longer than 95 characters.
-QString activityTitle(const QString &title, const QString &folder);

@@ -96,7 +96,7 @@ private slots:
     void shortensTitles()
     {
         QFETCH(QString, title);
-        QTEST(activityTitle(title, project), "shown");
+        QTEST(ReplyWriter(run, project, {}).shortTitle(title), "shown");
     }
 };
 
