@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tests/FakeKeyStore.h"
+#include "tests/TestServices.h"
 #include "ui/shell/openMainWindow.h"
 #include "workspace/Workspace.h"
 
@@ -13,8 +13,8 @@
 class TestWindow
 {
 public:
-    FakeKeyStore keys;
-    Workspace workspace{keys};
+    TestServices services;
+    Workspace workspace{services.forWorkspace()};
     QQmlApplicationEngine engine;
     QQuickWindow *window = openMainWindow(engine, workspace);
 

@@ -1,8 +1,10 @@
 #include "workspace/Workspace.h"
 
-Workspace::Workspace(KeyStore &keys)
-    : m_library(keys)
+Workspace::Workspace(const Services &services)
+    : m_library(services.keys)
     , m_window(m_library)
+    , m_account(m_library, services.backend)
+    , m_pause(m_window, m_account)
     , m_project(m_library, m_approvals)
     , m_turn(m_library, m_project, m_approvals, m_computer)
     , m_composer(m_library, m_project, m_turn)

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "workspace/account/AccountState.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/composer/Composer.h"
 #include "workspace/computer/ComputerUse.h"
 #include "workspace/library/LibraryState.h"
 #include "workspace/projects/CurrentProject.h"
+#include "workspace/Services.h"
 #include "workspace/tabs/RightPane.h"
+#include "workspace/turn/ProviderPause.h"
 #include "workspace/turn/Turn.h"
 #include "workspace/window/WindowState.h"
 
@@ -26,7 +29,7 @@ class Workspace : public QObject
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
 
 public:
-    explicit Workspace(KeyStore &keys);
+    explicit Workspace(const Services &services);
 
     LibraryState *library() { return &m_library; }
     WindowState *window() { return &m_window; }
@@ -41,6 +44,8 @@ private:
     // Each is handed some of those above it.
     LibraryState m_library;
     WindowState m_window;
+    AccountState m_account;
+    ProviderPause m_pause;
     Approvals m_approvals;
     CurrentProject m_project;
     ComputerUse m_computer;
