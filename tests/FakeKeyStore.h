@@ -22,4 +22,5 @@ public:
             throw Problem("The keyring is locked.");
         stored = key;
     }
+    void close() override {}
 };

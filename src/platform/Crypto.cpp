@@ -69,22 +69,37 @@ bool Crypto::hasSigned(QByteArrayView publicKey, QByteArrayView message, QByteAr
                verification.get(), in(signature), size_t(signature.size()), in(message), size_t(message.size())) == 1;
 }
 
-QByteArray Crypto::seal(QByteArrayView plain, QByteArrayView key)
+Crypto::Sealing::Sealing(QByteArrayView key)
+    : m_nonce(randomBytes(nonceSize))
+    , m_cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free)
 {
     Q_ASSERT(key.size() == keySize);
-    const QByteArray nonce = randomBytes(nonceSize);
-    QByteArray sealed(nonceSize + plain.size() + tagSize, Qt::Uninitialized);
-    std::copy(nonce.begin(), nonce.end(), sealed.begin());
-    uchar *const body = out(sealed) + nonceSize;
-    uchar *const tag = body + plain.size();
+    must(m_cipher && EVP_EncryptInit_ex2(m_cipher.get(), EVP_aes_256_gcm(), in(key), in(m_nonce), nullptr));
+}
 
-    const Cipher cipher(EVP_CIPHER_CTX_new());
+Crypto::Sealing::~Sealing() = default;
+
+QByteArray Crypto::Sealing::add(QByteArrayView plain)
+{
+    QByteArray sealed(plain.size(), Qt::Uninitialized);
     int count = 0;
-    must(cipher && EVP_EncryptInit_ex2(cipher.get(), EVP_aes_256_gcm(), in(key), in(nonce), nullptr) &&
-         EVP_EncryptUpdate(cipher.get(), body, &count, in(plain), int(plain.size())) &&
-         EVP_EncryptFinal_ex(cipher.get(), tag, &count) &&
-         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, tagSize, tag));
+    must(EVP_EncryptUpdate(m_cipher.get(), out(sealed), &count, in(plain), int(plain.size())));
     return sealed;
+}
+
+QByteArray Crypto::Sealing::tag()
+{
+    QByteArray tag(tagSize, Qt::Uninitialized);
+    int count = 0;
+    must(EVP_EncryptFinal_ex(m_cipher.get(), out(tag), &count) &&
+         EVP_CIPHER_CTX_ctrl(m_cipher.get(), EVP_CTRL_GCM_GET_TAG, tagSize, out(tag)));
+    return tag;
+}
+
+QByteArray Crypto::seal(QByteArrayView plain, QByteArrayView key)
+{
+    Sealing sealing(key);
+    return sealing.nonce() + sealing.add(plain) + sealing.tag();
 }
 
 std::optional<QByteArray> Crypto::open(QByteArrayView sealed, QByteArrayView key)

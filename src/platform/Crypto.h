@@ -2,7 +2,10 @@
 
 #include <QByteArray>
 
+#include <memory>
 #include <optional>
+
+struct evp_cipher_ctx_st;
 
 /// Digests, signatures and sealed bytes.
 namespace Crypto {
@@ -18,6 +21,22 @@ bool hasSigned(QByteArrayView publicKey, QByteArrayView message, QByteArrayView 
 /// Encrypts with AES-256-GCM. The key has 32 bytes; the result is a fresh nonce of 12 bytes, then as many bytes as were
 /// given, then a tag of 16 bytes.
 QByteArray seal(QByteArrayView plain, QByteArrayView key);
+/// The same for bytes that come in pieces: the nonce, then each piece, then the tag are what seal() would give.
+class Sealing
+{
+public:
+    explicit Sealing(QByteArrayView key);
+    ~Sealing();
+
+    QByteArray nonce() const { return m_nonce; }
+    QByteArray add(QByteArrayView plain);
+    QByteArray tag();
+
+private:
+    QByteArray m_nonce;
+    std::unique_ptr<evp_cipher_ctx_st, void (*)(evp_cipher_ctx_st *)> m_cipher;
+};
+
 /// Nothing when the bytes were not sealed with this key or have changed since.
 std::optional<QByteArray> open(QByteArrayView sealed, QByteArrayView key);
 }

@@ -16,4 +16,7 @@ public:
     virtual std::optional<QByteArray> key() = 0;
     /// Throws a Problem when the key is not kept.
     virtual void keep(const QByteArray &key) = 0;
+
+    /// Ends a call on another thread that still waits for the user, and all later ones.
+    virtual void close() = 0;
 };

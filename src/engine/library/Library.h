@@ -9,10 +9,10 @@
 /// All that the user has: what the library file holds. A copy costs next to nothing.
 struct Library
 {
+    /// Every chat of every project, the newest first.
+    QList<ThreadInfo> threads = {};
     QList<Conversation> conversations = {};
     QList<ScheduledTask> scheduled = {};
-    /// Every chat of every project.
-    QList<ThreadInfo> threads = {};
     std::optional<Account> account = {};
     /// The guest's account, which comes back when the user signs out.
     std::optional<Account> previousID = {};
@@ -32,5 +32,5 @@ struct Library
     bool operator==(const Library &) const = default;
 };
 BOOST_DESCRIBE_STRUCT(Library, (),
-    (conversations, scheduled, threads, account, previousID, projectFolders, projectNames, removedProjects,
+    (threads, conversations, scheduled, account, previousID, projectFolders, projectNames, removedProjects,
         selectedProject, sidebarVisible, projectPermissions, current))

@@ -1,0 +1,98 @@
+#include "engine/library/LibraryWriter.h"
+
+#include "base/JsonWriter.h"
+#include "base/Problem.h"
+#include "platform/Crypto.h"
+#include "platform/FileReplacement.h"
+
+LibraryWriter::LibraryWriter(const Vault &vault) : m_vault(vault)
+{
+    m_thread.setMaxThreadCount(1);
+}
+
+LibraryWriter::~LibraryWriter()
+{
+    m_thread.waitForDone();
+}
+
+void LibraryWriter::prepare(const Library &library)
+{
+    m_thread.start([this, library] {
+        encode(library.threads, m_threads);
+        encode(library.conversations, m_conversations);
+    });
+}
+
+void LibraryWriter::saveSoon(const Library &library)
+{
+    const QMutexLocker lock(&m_mutex);
+    // With one that waits already, its writing is still to begin.
+    if (!std::exchange(m_newest, library))
+        m_thread.start([this] { writeNewest(); });
+}
+
+bool LibraryWriter::save(const Library &library)
+{
+    saveSoon(library);
+    m_thread.waitForDone();
+    return m_isSaved;
+}
+
+void LibraryWriter::writeNewest()
+{
+    std::optional<Library> newest;
+    {
+        const QMutexLocker lock(&m_mutex);
+        newest.swap(m_newest);
+    }
+    try {
+        write(*newest);
+        m_isSaved = true;
+    } catch (const std::exception &error) {
+        m_isSaved = false;
+        emit failed("Couldn't save history. " + QString::fromUtf8(error.what()));
+    }
+}
+
+template <class Chat>
+QList<QByteArray> LibraryWriter::encode(const QList<Chat> &chats, EncodedChats<Chat> &known)
+{
+    QList<QByteArray> texts;
+    EncodedChats<Chat> current;
+    for (const Chat &chat : chats) {
+        Encoded<Chat> encoded = known.take(chat.id);
+        if (encoded.json.isEmpty() || encoded.chat != chat)
+            encoded = {chat, toJson(chat)};
+        texts.append(encoded.json);
+        current.insert(chat.id, std::move(encoded));
+    }
+    known = std::move(current);
+    return texts;
+}
+
+void LibraryWriter::write(const Library &library)
+{
+    Library rest = library;
+    rest.threads.clear();
+    rest.conversations.clear();
+    const QByteArray others = toJson(rest);
+    const QByteArray begin = "{\"threads\":[]";
+    Q_ASSERT(others.startsWith(begin));
+
+    Crypto::Sealing sealing(m_vault.key);
+    FileReplacement file(m_vault.file);
+    file.write(sealing.nonce());
+    const auto writeList = [&](const QByteArray &start, const QList<QByteArray> &texts) {
+        file.write(sealing.add(start));
+        for (const QByteArray &text : texts) {
+            if (&text != &texts.first())
+                file.write(sealing.add(","));
+            file.write(sealing.add(text));
+        }
+    };
+    writeList("{\"threads\":[", encode(library.threads, m_threads));
+    writeList("],\"conversations\":[", encode(library.conversations, m_conversations));
+    file.write(sealing.add("]" + others.mid(begin.size())));
+    file.write(sealing.tag());
+    file.commit();
+}

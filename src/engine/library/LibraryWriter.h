@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/library/Vault.h"
+
+#include <QHash>
+#include <QMutex>
+#include <QObject>
+#include <QThreadPool>
+
+/// Writes the library to its file, always as a whole, on a thread of its own.
+class LibraryWriter : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit LibraryWriter(const Vault &vault);
+    /// Waits until everything is written.
+    ~LibraryWriter() override;
+
+    /// Encodes a library that was just read, so that the first save is as quick as the others.
+    void prepare(const Library &library);
+
+    /// Returns when the library is on the disk, or with false when the disk refuses.
+    bool save(const Library &library);
+    /// Returns at once. A newer library takes the place of one that still waits to be written.
+    void saveSoon(const Library &library);
+
+signals:
+    /// The file holds what it held before.
+    void failed(const QString &sentence);
+
+private:
+    // The JSON of a chat, for as long as the chat stays the same. The texts of the library are shared with this copy,
+    // so an unchanged chat is recognised at once, and a save encodes little more than the chat that has grown.
+    template <class Chat>
+    struct Encoded
+    {
+        Chat chat;
+        QByteArray json;
+    };
+    template <class Chat>
+    using EncodedChats = QHash<QUuid, Encoded<Chat>>;
+
+    template <class Chat>
+    static QList<QByteArray> encode(const QList<Chat> &chats, EncodedChats<Chat> &known);
+    void writeNewest();
+    void write(const Library &library);
+
+    const Vault m_vault;
+
+    QMutex m_mutex;
+    std::optional<Library> m_newest;
+
+    // Only the writing thread uses these.
+    EncodedChats<ThreadInfo> m_threads;
+    EncodedChats<Conversation> m_conversations;
+    bool m_isSaved = false;
+
+    /// One thread, so what is saved later is written later.
+    QThreadPool m_thread;
+};

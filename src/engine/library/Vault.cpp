@@ -1,0 +1,72 @@
+#include "engine/library/Vault.h"
+
+#include "base/JsonReader.h"
+#include "base/Problem.h"
+#include "platform/Crypto.h"
+#include "platform/KeyStore.h"
+
+#include <QDir>
+#include <QFile>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+
+static constexpr int keySize = 32;
+
+static QString libraryFile()
+{
+    const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+    const QString former = data.filePath(u"Morvikhub Mac/library.sealed"_s);
+    if (QFile::exists(former))
+        return former;
+    const QString folder = data.filePath(u"Brindlark Mac"_s);
+    if (!QFile::exists(folder)) {
+        QDir().mkpath(folder);
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    return folder + u"/library.sealed"_s;
+}
+
+static std::optional<QByteArray> storedKey(KeyStore &keys)
+{
+    const Problem locked(u"Unlock your keyring to access Brindlark."_s);
+    try {
+        const std::optional<QByteArray> key = keys.key();
+        if (key && key->size() != keySize)
+            throw locked;
+        return key;
+    } catch (const Problem &) {
+        throw locked;
+    }
+}
+
+Vault Vault::open(KeyStore &keys)
+{
+    const QString file = libraryFile();
+    if (const std::optional<QByteArray> key = storedKey(keys))
+        return {file, *key};
+    if (QFile::exists(file))
+        throw Problem(u"Unlock your keyring to access Brindlark."_s);
+    const QByteArray key = Crypto::randomBytes(keySize);
+    try {
+        keys.keep(key);
+    } catch (const Problem &) {
+        throw Problem(u"Could not store the encryption key."_s);
+    }
+    return {file, key};
+}
+
+Library Vault::load() const
+{
+    QFile sealed(file);
+    if (!sealed.exists())
+        return {};
+    try {
+        if (sealed.open(QFile::ReadOnly)) {
+            if (const std::optional<QByteArray> json = Crypto::open(sealed.readAll(), key))
+                return fromJson<Library>(*json);
+        }
+    } catch (const JsonError &) {
+    }
+    throw Problem(u"Couldn't open history. The file was left unchanged."_s);
+}

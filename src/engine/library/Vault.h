@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/library/Library.h"
+
+class KeyStore;
+
+/// The file that holds the library, and the key that it is sealed with.
+struct Vault
+{
+    QString file;
+    QByteArray key;
+
+    /// Finds the file and its key. Only where there is neither a new key is made: the file could not be read with it.
+    static Vault open(KeyStore &keys);
+
+    /// What the file holds. Without a file it is an empty library.
+    Library load() const;
+};

@@ -1,0 +1,48 @@
+#include "platform/FileReplacement.h"
+
+#include "base/Problem.h"
+
+#include <QFileInfo>
+
+#include <cerrno>
+#include <fcntl.h>
+#include <unistd.h>
+
+static void must(bool succeeded)
+{
+    if (!succeeded)
+        throw Problem(qt_error_string(errno));
+}
+
+FileReplacement::FileReplacement(const QString &path) : m_path(path), m_file(path + ".new")
+{
+    m_file.remove();
+    const auto onlyForTheUser = QFile::ReadOwner | QFile::WriteOwner;
+    if (!m_file.open(QFile::WriteOnly, onlyForTheUser))
+        throw Problem(m_file.errorString());
+}
+
+FileReplacement::~FileReplacement()
+{
+    m_file.remove();
+}
+
+void FileReplacement::write(const QByteArray &bytes)
+{
+    if (m_file.write(bytes) != bytes.size())
+        throw Problem(m_file.errorString());
+}
+
+void FileReplacement::commit()
+{
+    if (!m_file.flush())
+        throw Problem(m_file.errorString());
+    must(fsync(m_file.handle()) == 0);
+    must(rename(QFile::encodeName(m_file.fileName()).constData(), QFile::encodeName(m_path).constData()) == 0);
+    // The new name counts only once its folder is on disk as well.
+    const int descriptor = open(QFile::encodeName(QFileInfo(m_path).path()).constData(), O_RDONLY | O_DIRECTORY);
+    must(descriptor >= 0);
+    const bool isSynced = fsync(descriptor) == 0;
+    close(descriptor);
+    must(isSynced);
+}
