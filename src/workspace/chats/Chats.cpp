@@ -1,5 +1,7 @@
 #include "workspace/chats/Chats.h"
 
+#include "workspace/library/LibraryState.h"
+
 Chats::Chats(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project,
     ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane)
     : m_library(library)
@@ -11,4 +13,5 @@ Chats::Chats(LibraryState &library, WindowState &window, Approvals &approvals, C
     , m_composer(composer)
     , m_pane(pane)
 {
+    connect(&library, &LibraryState::opened, this, &Chats::showStored);
 }

@@ -29,6 +29,8 @@ signals:
     void historyChanged();
 
 private:
+    void showStored();
+
     LibraryState &m_library;
     WindowState &m_window;
     Approvals &m_approvals;

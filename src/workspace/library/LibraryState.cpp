@@ -1,8 +1,21 @@
 #include "workspace/library/LibraryState.h"
 
+#include "base/inBackground.h"
+#include "base/Problem.h"
+#include "base/Signal.h"
+#include "engine/library/LibraryWriter.h"
+#include "platform/KeyStore.h"
+
+#include <QScopeGuard>
+
 #include <algorithm>
 
-LibraryState::LibraryState(KeyStore &keys) : m_keys(keys), m_work(*this) {}
+LibraryState::LibraryState(KeyStore &keys) : m_keys(keys) {}
+
+LibraryState::~LibraryState()
+{
+    m_keys.close();
+}
 
 const ThreadInfo *LibraryState::chat(const QUuid &id) const
 {
@@ -43,9 +56,69 @@ void LibraryState::tellChanges()
         emit chatChanged(id);
 }
 
-bool LibraryState::save()
+static std::pair<Vault, Library> openVault(KeyStore *keys)
 {
-    return m_isOpen;
+    const Vault vault = Vault::open(*keys);
+    return {vault, vault.load()};
 }
 
-void LibraryState::saveSoon() {}
+Task<bool> LibraryState::load()
+{
+    if (isLoading())
+        co_await Signal(this, &LibraryState::isLoadingChanged);
+    else if (!isOpen())
+        co_await read();
+    co_return isOpen();
+}
+
+// A library can open late, because the keyring was locked at the start. The user may have begun to work meanwhile.
+static Library joined(Library stored, const Library &meanwhile)
+{
+    for (const QUrl &folder : meanwhile.projectFolders) {
+        stored.removedProjects.remove(folder);
+        stored.projectFolders.removeAll(folder);
+    }
+    stored.projectFolders = meanwhile.projectFolders + stored.projectFolders;
+    stored.projectNames.insert(meanwhile.projectNames);
+    // What was allowed in a folder before counts, as long as it is the same folder.
+    for (auto [path, permission] : meanwhile.projectPermissions.asKeyValueRange()) {
+        if (!stored.projectPermissions.value(path).matches(path))
+            stored.projectPermissions[path] = permission;
+    }
+    return stored;
+}
+
+Task<> LibraryState::read()
+{
+    m_isLoading = true;
+    const auto end = qScopeGuard([this] { m_isLoading = false; });
+    try {
+        const auto [vault, stored] = co_await inBackground(&openVault, &m_keys);
+        m_writer = std::make_unique<LibraryWriter>(vault);
+        m_writer->prepare(stored);
+        connect(m_writer.get(), &LibraryWriter::failed, this, &LibraryState::failed);
+        change() = joined(stored, m_content);
+        emit opened();
+    } catch (const Problem &problem) {
+        emit failed(problem.sentence());
+    }
+}
+
+Library LibraryState::contentToSave() const
+{
+    Library copy = m_content;
+    for (const Addition &add : m_additions)
+        add(copy);
+    return copy;
+}
+
+bool LibraryState::save()
+{
+    return isOpen() && m_writer->save(contentToSave());
+}
+
+void LibraryState::saveSoon()
+{
+    if (isOpen())
+        m_writer->saveSoon(contentToSave());
+}

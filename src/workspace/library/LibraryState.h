@@ -1,20 +1,21 @@
 #pragma once
 
-#include "base/Problem.h"
-#include "base/Scope.h"
+#include "base/Task.h"
 #include "engine/library/Library.h"
 
 #include <QObject>
+#include <QProperty>
 #include <qqmlintegration.h>
 
 #include <functional>
 
 class KeyStore;
+class LibraryWriter;
 
 /// All that the user has, and its way to the disk and back.
 ///
 /// It is made first and knows no other feature. Those that have something to store with it register an addition.
-class LibraryState : public QObject, private ProblemListener
+class LibraryState : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
@@ -24,6 +25,7 @@ class LibraryState : public QObject, private ProblemListener
 
 public:
     explicit LibraryState(KeyStore &keys);
+    ~LibraryState() override;
 
     const Library &content() const { return m_content; }
     /// Nothing when there is no such chat.
@@ -36,13 +38,15 @@ public:
     /// A chat, for a change of itself alone. Nothing when there is no such chat.
     ThreadInfo *changeChat(const QUuid &id);
 
-    /// Until the library is open nothing is saved, so a file that can't be read stays as it is.
-    bool isOpen() const { return m_isOpen; }
+    /// Reads the file, unless that has been done. True when the library is open then. Else the user knows why, the file
+    /// stays as it is, because nothing is saved, and it can be tried again.
+    Task<bool> load();
+    bool isOpen() const { return m_writer != nullptr; }
     bool isLoading() const { return m_isLoading; }
 
     /// True when the content is safe on disk. It waits for that: where nobody needs the answer, saveSoon() is better.
     [[nodiscard]] bool save();
-    /// Saves on a thread of its own. Of several such calls only the newest content may be written.
+    /// Saves while the program goes on. Of several such calls only the newest content may be written.
     void saveSoon();
 
     /// Called on a copy of the content before it is saved.
@@ -53,11 +57,14 @@ signals:
     void changed();
     void chatChanged(const QUuid &id);
     void isLoadingChanged();
+    /// The content has come from the file.
+    void opened();
     /// Something about the file has gone wrong, in the sentence that the user reads.
     void failed(const QString &sentence);
 
 private:
-    void hear(const Problem &problem) override { emit failed(problem.sentence()); }
+    Task<> read();
+    Library contentToSave() const;
     void tellChanges();
     void tellChangesSoon();
 
@@ -67,7 +74,6 @@ private:
     QSet<QUuid> m_changedChats;
     bool m_hasChanged = false;
     bool m_isTelling = false;
-    bool m_isOpen = false;
-    bool m_isLoading = false;
-    Scope m_work;
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(LibraryState, bool, m_isLoading, false, &LibraryState::isLoadingChanged)
+    std::unique_ptr<LibraryWriter> m_writer;
 };

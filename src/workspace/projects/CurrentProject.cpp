@@ -1,7 +1,15 @@
 #include "workspace/projects/CurrentProject.h"
 
+#include "platform/Paths.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/library/LibraryState.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
 
 CurrentProject::CurrentProject(LibraryState &library, Approvals &approvals) : m_library(library), m_approvals(approvals)
 {
@@ -11,4 +19,43 @@ CurrentProject::CurrentProject(LibraryState &library, Approvals &approvals) : m_
 DraftID CurrentProject::context() const
 {
     return {m_library.content().current, folder()};
+}
+
+void CurrentProject::setFolder(const QUrl &folder)
+{
+    m_folder = folder;
+    const std::optional<Access> access = projectAccess(path());
+    const bool isKnown = m_library.content().projectPermissions.contains(path());
+    m_folderCheckPending = !access && !isKnown;
+    m_needsReconnect = !access && isKnown;
+    m_approvals.setAccess(access.value_or(Access::ask));
+}
+
+// Where people keep the files of other programs too, the first use of a folder waits until it is wanted.
+static bool needsFolderSelection(const QString &path)
+{
+    QStringList guarded{u"/media"_s, u"/run/media"_s, u"/mnt"_s};
+    for (const auto place :
+        {QStandardPaths::DocumentsLocation, QStandardPaths::DesktopLocation, QStandardPaths::DownloadLocation}) {
+        // Where there is no such folder, the desktop names the home folder.
+        if (const QString folder = QStandardPaths::writableLocation(place); folder != QDir::homePath())
+            guarded.append(folder);
+    }
+    return std::ranges::any_of(guarded, [&](const QString &folder) { return Paths::isInside(path, folder); });
+}
+
+// Nothing when the folder can't be used as it is.
+std::optional<Access> CurrentProject::projectAccess(const QString &path)
+{
+    if (path.isEmpty())
+        return Access::ask;
+    const auto &permissions = m_library.content().projectPermissions;
+    const auto permission = permissions.find(path);
+    if (permission == permissions.end())
+        return m_resolvedFolders.contains(path) || !needsFolderSelection(path) ? std::optional(Access::ask)
+                                                                               : std::nullopt;
+    if (!permission->matches(path))
+        return {};
+    m_resolvedFolders.insert(path);
+    return permission->automatic ? Access::automatic : Access::ask;
 }

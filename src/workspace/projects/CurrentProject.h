@@ -28,8 +28,9 @@ public:
 
     /// Empty while a new chat has no project.
     QUrl folder() const { return m_folder; }
-    void setFolder(const QUrl &folder) { m_folder = folder; }
     QString path() const { return folder().toLocalFile(); }
+    /// Goes to another folder, with what the user has allowed there.
+    void setFolder(const QUrl &folder);
 
     /// What the composer writes for now.
     DraftID context() const;
@@ -49,6 +50,8 @@ signals:
     void filesChanged();
 
 private:
+    std::optional<Access> projectAccess(const QString &path);
+
     LibraryState &m_library;
     Approvals &m_approvals;
     Q_OBJECT_BINDABLE_PROPERTY(CurrentProject, QUrl, m_folder, &CurrentProject::folderChanged)

@@ -6,11 +6,20 @@
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
-WindowState::WindowState(LibraryState &library) : m_work(*this)
+WindowState::WindowState(LibraryState &library) : m_library(library), m_work(*this)
 {
     connect(&library, &LibraryState::failed, this, &WindowState::setError);
-    connect(this, &WindowState::sidebarChanged, &library, &LibraryState::saveSoon);
+    connect(&library, &LibraryState::opened, this,
+        [this] { m_sidebar = m_library.content().sidebarVisible.value_or(m_sidebar); });
     library.addWhenSaving([this](Library &copy) { copy.sidebarVisible = m_sidebar; });
+}
+
+void WindowState::setSidebar(bool isShown)
+{
+    if (isShown == sidebar())
+        return;
+    m_sidebar = isShown;
+    m_library.saveSoon();
 }
 
 void WindowState::notify(const QString &sentence)

@@ -32,7 +32,7 @@ public:
     void setMode(Mode mode) { m_mode = mode; }
 
     bool sidebar() const { return m_sidebar; }
-    void setSidebar(bool isShown) { m_sidebar = isShown; }
+    void setSidebar(bool isShown);
 
     bool showingAutomations() const { return m_showingAutomations; }
     void showAutomations(bool isShown) { m_showingAutomations = isShown; }
@@ -56,6 +56,7 @@ signals:
 private:
     Task<> clearNotice();
 
+    LibraryState &m_library;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, Mode, m_mode, code, &WindowState::modeChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, bool, m_sidebar, true, &WindowState::sidebarChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
