@@ -199,9 +199,13 @@ void Agent::take(const AgentAnswer &answer)
 void Agent::take(const ToolUpdate &update)
 {
     m_silence.take(update);
+    // A command repeats itself with each piece of its output.
+    const bool isNews = std::tie(update.callID, update.title, update.input) !=
+                        std::tie(m_lastUpdate.callID, m_lastUpdate.title, m_lastUpdate.input);
+    m_lastUpdate = update;
     if (!update.title.isEmpty() && update.callID.isEmpty())
         emit activity(update.title);
-    else if (!update.title.isEmpty())
+    else if (!update.title.isEmpty() && isNews)
         emit tool(update.callID, update.title, update.input);
     // After the step is known, because this can let its request through.
     m_requests.take(update);

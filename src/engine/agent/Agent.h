@@ -92,6 +92,7 @@ private:
     bool m_isAnswered = false;
     /// Waits for the same.
     QString m_failure;
+    ToolUpdate m_lastUpdate;
 
     AgentProcess m_process;
     PermissionRequests m_requests;

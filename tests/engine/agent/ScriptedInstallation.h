@@ -13,8 +13,14 @@ public:
         write("sandbox/brindlark-sandbox",
             "#!/bin/sh\n[ $1 = check ] && exit\nwhile [ $1 != -- ]; do shift; done\nshift\nexec \"$@\"\n");
         qputenv("BRINDLARK_RESOURCES", m_folder.path().toUtf8());
+        // This sandbox doesn't remove the agent's folder for temporary files.
+        qputenv("TMPDIR", m_folder.path().toUtf8());
     }
-    ~ScriptedInstallation() { qunsetenv("BRINDLARK_RESOURCES"); }
+    ~ScriptedInstallation()
+    {
+        qunsetenv("BRINDLARK_RESOURCES");
+        qunsetenv("TMPDIR");
+    }
     Q_DISABLE_COPY(ScriptedInstallation)
 
 private:

@@ -1,0 +1,137 @@
+#include "engine/agent/Agent.h"
+
+#include "platform/NetworkHttp.h"
+#include "platform/Resources.h"
+#include "tests/engine/agent/PracticeRelay.h"
+#include "tests/TestFolder.h"
+
+#include <QElapsedTimer>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTimer>
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+// Starting the agent takes seconds, longer on a busy machine.
+static constexpr int patience = 50'000;
+
+// The tool calls in JSON, with ' in place of ".
+static QString quoted(QString calls)
+{
+    return calls.replace(u'\'', u'"');
+}
+
+/// The real agent behind the real walls, with a model that does as it is told.
+class RealAgentTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        if (!QFileInfo::exists(Resources::file(u"agent/node_modules"_s)))
+            QSKIP("The agent is one of the npm packages that tools/install fetches.");
+        qputenv("TMPDIR", m_temporary.path().toUtf8());
+    }
+
+    void worksInTheProject()
+    {
+        const TestFolder folder;
+        folder.write("project/notes.txt", "first\nsecond\n");
+        folder.write("project/src/a.txt");
+        Agent agent(folder.path("project"), Access::ask, m_http);
+        QStringList asked;
+        QList<SavedFile> saved;
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        connect(&agent, &Agent::saved, this, [&](const SavedFile &file) { saved += file; });
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) {
+            asked += approval.details;
+            agent.decide(approval, !approval.details.contains("refused"));
+        });
+        QSignalSpy finished(&agent, &Agent::finished);
+
+        agent.start(m_relay.start(quoted("[[{'tool': 'bash', 'input': {'command': 'echo third >> ../notes.txt', "
+                                         "'workdir': 'src', 'description': 'Add'}}],"
+                                         "[{'tool': 'read', 'input': {'filePath': 'notes.txt'}}],"
+                                         "[{'tool': 'edit', 'input': {'filePath': 'notes.txt', 'oldString': 'second', "
+                                         "'newString': 'SECOND'}}]]")));
+        QVERIFY(finished.wait(patience));
+        QCOMPARE(text, "Done.");
+        const QString patch = "@@ -1,3 +1,3 @@\n first\n-second\n+SECOND\n third\n";
+        QCOMPARE(asked.value(0), "Working directory: " + folder.path("project/src") + "\necho third >> ../notes.txt");
+        QCOMPARE(asked.value(1).trimmed(), patch.trimmed());
+        QCOMPARE(saved.size(), 1);
+        QCOMPARE(saved[0].path, "notes.txt");
+        QCOMPARE(saved[0].content, "first\nSECOND\nthird\n");
+        QCOMPARE(folder.read("project/notes.txt"), "first\nSECOND\nthird\n");
+
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'touch refused', 'description': 'Refuse'}},"
+                         "{'tool': 'bash', 'input': {'command': 'touch second', 'description': 'Second'}}]]"));
+        QVERIFY(finished.wait(patience));
+        QCOMPARE(asked.size(), 3);
+        QVERIFY(processesIn(folder.path("project")) > 0);
+        agent.stop();
+        QTRY_VERIFY(scratchFolders().isEmpty());
+        QCOMPARE(QDir(folder.path("project")).entryList(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden),
+            QStringList({"notes.txt", "src"}));
+    }
+
+    void staysResponsiveWhenACommandFloods()
+    {
+        const TestFolder folder;
+        Agent agent(folder.path(), Access::automatic, m_http);
+        QSignalSpy finished(&agent, &Agent::finished);
+        QSignalSpy began(&agent, &Agent::tool);
+        agent.start(
+            m_relay.start(quoted("[[{'tool': 'bash', 'input': {'command': 'seq 2600000', 'description': 'Count'}}]]")));
+        QVERIFY(began.wait(patience));
+
+        // How late a key press would be.
+        QElapsedTimer sinceLast;
+        qint64 longest = 0;
+        QTimer keys;
+        connect(&keys, &QTimer::timeout, this, [&] { longest = std::max(longest, sinceLast.restart()); });
+        sinceLast.start();
+        keys.start(1ms);
+        QVERIFY(finished.wait(patience));
+        QVERIFY2(longest < 100, qPrintable(QString::number(longest)));
+    }
+
+    void leavesNothingWhereverItIsStopped_data()
+    {
+        QTest::addColumn<int>("time");
+        for (const int time : {0, 20, 60, 200, 1000, 3000})
+            QTest::addRow("%d ms", time) << time;
+    }
+    void leavesNothingWhereverItIsStopped()
+    {
+        QFETCH(int, time);
+        const TestFolder folder;
+        Agent agent(folder.path(), Access::ask, m_http);
+        agent.start(m_relay.start("Hello"));
+        QTest::qWait(time);
+        agent.stop();
+        QTRY_VERIFY(scratchFolders().isEmpty());
+        QVERIFY(QDir(folder.path()).isEmpty(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden));
+        QCOMPARE(processesIn(folder.path()), 0);
+    }
+
+private:
+    // The agent and all that it starts work there.
+    static qsizetype processesIn(const QString &folder)
+    {
+        return std::ranges::count_if(QDir("/proc").entryList({"[0-9]*"}),
+            [&](const QString &process) { return QFile::symLinkTarget("/proc/" + process + "/cwd") == folder; });
+    }
+
+    QStringList scratchFolders() const { return QDir(m_temporary.path()).entryList({"morvik-*"}); }
+
+    TestFolder m_temporary;
+    PracticeRelay m_relay;
+    NetworkHttp m_http;
+};
+
+QTEST_GUILESS_MAIN(RealAgentTest)
+#include "RealAgentTest.moc"
