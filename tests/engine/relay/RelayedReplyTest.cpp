@@ -13,7 +13,7 @@
 using namespace Qt::StringLiterals;
 
 /// The whole way of a reply: model service, worker, relay, agent.
-class VerifiedReplyTest : public QObject
+class RelayedReplyTest : public QObject
 {
     Q_OBJECT
 
@@ -70,5 +70,5 @@ private slots:
     }
 };
 
-QTEST_GUILESS_MAIN(VerifiedReplyTest)
-#include "VerifiedReplyTest.moc"
+QTEST_GUILESS_MAIN(RelayedReplyTest)
+#include "RelayedReplyTest.moc"
