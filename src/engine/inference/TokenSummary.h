@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QList>
+#include <QLocale>
+#include <QString>
+
+class LocalTokens;
+
+/// One line of what the replies since the start have cost.
+struct TokenSummaryRow
+{
+    QString label;
+    QString value;
+    /// Says more while the mouse rests on it.
+    QString help = {};
+
+    bool operator==(const TokenSummaryRow &) const = default;
+};
+
+/// Nothing before the first reply.
+QList<TokenSummaryRow> tokenSummary(const LocalTokens &tokens, const QLocale &locale = {});
