@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/agent/Access.h"
 #include "workspace/library/DraftID.h"
 
 #include <QObject>
@@ -14,22 +15,58 @@ class RightPane;
 class Turn;
 class WindowState;
 
-/// The way from one chat to another.
+/// The way from one chat to another, and back into the folder of its project.
 class Chats : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
+    Q_PROPERTY(bool canGoBack READ canGoBack NOTIFY historyChanged)
+    Q_PROPERTY(bool canGoForward READ canGoForward NOTIFY historyChanged)
+    /// The projects whose chats the sidebar doesn't show.
+    Q_PROPERTY(QList<QUrl> collapsedProjects MEMBER m_collapsedProjects NOTIFY collapsedProjectsChanged)
 
 public:
     Chats(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project,
         ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane);
 
+    /// Without a chat it goes to a new one of the same project.
+    Q_INVOKABLE void select(const QUuid &chat = {}) { select(chat, true); }
+    void select(const QUuid &chat, bool remember);
+    /// Begins a chat that has no project yet.
+    Q_INVOKABLE void startChat();
+    /// Goes to the chat that is being answered.
+    Q_INVOKABLE void showRun();
+    Q_INVOKABLE void goBack() { navigate(m_previous, m_next); }
+    Q_INVOKABLE void goForward() { navigate(m_next, m_previous); }
+    bool canGoBack() const { return !m_previous.isEmpty(); }
+    bool canGoForward() const { return !m_next.isEmpty(); }
+
+    /// Leaves the context on the screen for another one. It keeps the unsent message, and a running turn goes on unless
+    /// it may do everything without asking.
+    void open(const DraftID &target, bool remember);
+    /// Goes to a new chat of the folder and takes the unsent message of another new chat along.
+    void moveDraftToEmptyChat(const QUrl &folder);
+
+    /// True when the folder on the screen can be used now. Whoever is about to use it asks.
+    bool resolveSavedProject();
+    /// The user has chosen the project's folder again.
+    Q_INVOKABLE void reconnectProject(const QUrl &folder);
+    /// The folder on the screen is not what it was: everything that uses it ends.
+    void disconnectProject();
+
 signals:
     void historyChanged();
+    void collapsedProjectsChanged();
+    /// Another context is on the screen.
+    void opened();
+    /// The draft has moved into a project, where edits were to need no question before there was one.
+    void accessCarried(Access access);
 
 private:
     void showStored();
+    void navigate(QList<DraftID> &from, QList<DraftID> &to);
+    void expandProject();
 
     LibraryState &m_library;
     WindowState &m_window;
@@ -43,4 +80,5 @@ private:
     // The newest last.
     QList<DraftID> m_previous;
     QList<DraftID> m_next;
+    QList<QUrl> m_collapsedProjects;
 };

@@ -52,3 +52,30 @@ void Composer::restoreDraft()
     setAttachments(chat ? chat->pendingSources : m_newSources.value(m_project.folder()));
     setDraft(chat ? chat->pendingDraft : m_drafts.value(m_project.folder()));
 }
+
+void Composer::forgetDraft(const QUrl &folder)
+{
+    m_drafts.remove(folder);
+    m_newSources.remove(folder);
+}
+
+void Composer::selectCodeModel(int place, bool adultConfirmed)
+{
+    const ChatModel model = allChatModels.at(std::size_t(place));
+    if (m_turn.isRunning() || model == codeModel() || (model == ChatModel::uncensored && !adultConfirmed))
+        return;
+    // The chat's agent was started for the other model.
+    m_turn.stop();
+    m_codeEfforts[codeModel()] = effort();
+    m_codeModel = model;
+    m_effort = m_codeEfforts.value(model, firstEffort);
+}
+
+void Composer::changeEffort(int place)
+{
+    const std::optional<Effort> effort = effortAt(place);
+    if (m_turn.isRunning() || !effort || effort == m_effort || !detailsOf(codeModel()).efforts.contains(*effort))
+        return;
+    m_turn.stop();
+    m_effort = *effort;
+}

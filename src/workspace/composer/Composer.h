@@ -46,9 +46,15 @@ public:
     void keepDraft();
     /// Shows what was kept for the context on the screen.
     void restoreDraft();
+    /// Forgets what was written for a new chat of this folder.
+    void forgetDraft(const QUrl &folder);
 
     ChatModel codeModel() const { return m_codeModel; }
     Effort effort() const { return m_effort; }
+    /// These take places in the lists of models and efforts. They do nothing while a turn runs, nor for an effort that
+    /// the model doesn't have.
+    Q_INVOKABLE void selectCodeModel(int place, bool adultConfirmed);
+    Q_INVOKABLE void changeEffort(int place);
 
 signals:
     void draftChanged();
@@ -73,5 +79,7 @@ private:
 
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
         Composer, ChatModel, m_codeModel, ChatModel::privateAI, &Composer::modelChanged)
+    /// What was last used with the other models.
+    QHash<ChatModel, Effort> m_codeEfforts;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Composer, Effort, m_effort, firstEffort, &Composer::modelChanged)
 };

@@ -26,7 +26,7 @@ const ThreadInfo *LibraryState::chat(const QUuid &id) const
 Library &LibraryState::change()
 {
     m_hasChanged = true;
-    tellChangesSoon();
+    finishEventSoon();
     return m_content;
 }
 
@@ -36,24 +36,26 @@ ThreadInfo *LibraryState::changeChat(const QUuid &id)
     if (!found)
         return nullptr;
     m_changedChats.insert(id);
-    tellChangesSoon();
+    finishEventSoon();
     return &m_content.threads[found - m_content.threads.constData()];
 }
 
-void LibraryState::tellChangesSoon()
+void LibraryState::finishEventSoon()
 {
-    if (!std::exchange(m_isTelling, true))
-        QMetaObject::invokeMethod(this, &LibraryState::tellChanges, Qt::QueuedConnection);
+    if (!std::exchange(m_isFinishing, true))
+        QMetaObject::invokeMethod(this, &LibraryState::finishEvent, Qt::QueuedConnection);
 }
 
-void LibraryState::tellChanges()
+void LibraryState::finishEvent()
 {
-    m_isTelling = false;
+    m_isFinishing = false;
     const QSet<QUuid> chats = std::exchange(m_changedChats, {});
     if (std::exchange(m_hasChanged, false))
         emit changed();
     for (const QUuid &id : chats)
         emit chatChanged(id);
+    if (std::exchange(m_isToBeSaved, false) && isOpen())
+        m_writer->saveSoon(contentToSave());
 }
 
 static std::pair<Vault, Library> openVault(KeyStore *keys)
@@ -114,11 +116,12 @@ Library LibraryState::contentToSave() const
 
 bool LibraryState::save()
 {
+    m_isToBeSaved = false;
     return isOpen() && m_writer->save(contentToSave());
 }
 
 void LibraryState::saveSoon()
 {
-    if (isOpen())
-        m_writer->saveSoon(contentToSave());
+    m_isToBeSaved = true;
+    finishEventSoon();
 }

@@ -46,7 +46,7 @@ public:
 
     /// True when the content is safe on disk. It waits for that: where nobody needs the answer, saveSoon() is better.
     [[nodiscard]] bool save();
-    /// Saves while the program goes on. Of several such calls only the newest content may be written.
+    /// Saves while the program goes on, once for all changes of an event.
     void saveSoon();
 
     /// Called on a copy of the content before it is saved.
@@ -65,15 +65,16 @@ signals:
 private:
     Task<> read();
     Library contentToSave() const;
-    void tellChanges();
-    void tellChangesSoon();
+    void finishEvent();
+    void finishEventSoon();
 
     KeyStore &m_keys;
     Library m_content;
     QList<Addition> m_additions;
     QSet<QUuid> m_changedChats;
     bool m_hasChanged = false;
-    bool m_isTelling = false;
+    bool m_isToBeSaved = false;
+    bool m_isFinishing = false;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(LibraryState, bool, m_isLoading, false, &LibraryState::isLoadingChanged)
     std::unique_ptr<LibraryWriter> m_writer;
 };

@@ -9,11 +9,18 @@
 
 #include <algorithm>
 
+using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 CurrentProject::CurrentProject(LibraryState &library, Approvals &approvals) : m_library(library), m_approvals(approvals)
 {
     library.addWhenSaving([this](Library &copy) { copy.selectedProject = folder(); });
+    m_quiet.setSingleShot(true);
+    m_quiet.setInterval(250ms);
+    connect(&m_quiet, &QTimer::timeout, this, [this] {
+        if (std::exchange(m_areFilesTouched, false))
+            touchFiles();
+    });
 }
 
 DraftID CurrentProject::context() const
@@ -58,4 +65,56 @@ std::optional<Access> CurrentProject::projectAccess(const QString &path)
         return {};
     m_resolvedFolders.insert(path);
     return permission->automatic ? Access::automatic : Access::ask;
+}
+
+bool CurrentProject::resolve()
+{
+    auto &permissions = m_library.change().projectPermissions;
+    const auto known = permissions.find(path());
+    const bool isSameFolder = known == permissions.end() || known->matches(path());
+    // A link on the way to the folder could lead elsewhere tomorrow.
+    const bool isPlain = Paths::canonical(path()) == QDir::cleanPath(path());
+    std::optional<ProjectPermission> fresh;
+    if (isSameFolder && isPlain && QFileInfo(path()).isReadable())
+        fresh = ProjectPermission::of(path());
+    if (!fresh) {
+        m_folderCheckPending = false;
+        m_needsReconnect = true;
+        return false;
+    }
+    if (known == permissions.end())
+        permissions[path()] = *fresh;
+    m_resolvedFolders.insert(path());
+    setFolder(folder());
+    return !needsReconnect() && !folderCheckPending();
+}
+
+void CurrentProject::disconnect()
+{
+    m_resolvedFolders.remove(path());
+    m_needsReconnect = true;
+    m_approvals.setAccess(Access::ask);
+    m_approvals.commandRun = {};
+    accessContext = QUuid::createUuid();
+}
+
+void CurrentProject::rememberFolder(const QString &path)
+{
+    if (m_library.content().projectPermissions.value(path).matches(path))
+        return;
+    auto &permissions = m_library.change().projectPermissions;
+    permissions.remove(path);
+    if (const auto permission = ProjectPermission::of(path))
+        permissions[path] = *permission;
+    m_resolvedFolders.insert(path);
+}
+
+void CurrentProject::touchFiles()
+{
+    if (m_quiet.isActive()) {
+        m_areFilesTouched = true;
+        return;
+    }
+    m_quiet.start();
+    emit filesChanged();
 }

@@ -7,6 +7,7 @@
 #include <QProperty>
 #include <qqmlintegration.h>
 #include <QSet>
+#include <QTimer>
 
 #include <optional>
 
@@ -40,13 +41,23 @@ public:
     /// The folder lies where others keep their files too, and nobody has allowed its use yet.
     bool folderCheckPending() const { return m_folderCheckPending; }
 
+    /// Looks at the folder again, now that it is wanted. True when it can be used: then it is remembered.
+    bool resolve();
+    /// The folder is not what it was: the user has to choose it again.
+    void disconnect();
+    /// Makes sure that there is a record of a folder that the user has opened. What was allowed in another folder of
+    /// the same path is forgotten.
+    void rememberFolder(const QString &path);
+
     /// Changes whenever access to a folder ends or begins. What the user has agreed to before holds no longer then.
     QUuid accessContext = QUuid::createUuid();
+
+    /// Files may have changed. Says so to all that show them, at most every 250 ms.
+    void touchFiles();
 
 signals:
     void folderChanged();
     void accessChanged();
-    /// Files of the project may have changed: what shows them reads them again.
     void filesChanged();
 
 private:
@@ -60,4 +71,6 @@ private:
         CurrentProject, bool, m_folderCheckPending, false, &CurrentProject::accessChanged)
     /// The paths of folders that were recognised since the start.
     QSet<QString> m_resolvedFolders;
+    QTimer m_quiet;
+    bool m_areFilesTouched = false;
 };

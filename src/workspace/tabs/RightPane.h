@@ -28,6 +28,8 @@ public:
     void detachChatTabs() {}
     /// Puts back what belongs to the context on the screen.
     void restoreSite() {}
+    /// Lets go what was taken out of the pane for the context on the screen.
+    void forgetDetachedTabs() {}
 
     /// The chats whose pane the user has hidden.
     QSet<QUuid> hiddenPanes;

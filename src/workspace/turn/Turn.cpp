@@ -38,6 +38,6 @@ void Turn::stop()
     workingID = {};
     scheduledRun = false;
     runProject.reset();
-    emit m_project.filesChanged();
+    m_project.touchFiles();
     m_library.saveSoon();
 }

@@ -1,6 +1,6 @@
 #include "engine/library/LibraryWriter.h"
-#include "tests/FakeKeyStore.h"
 #include "tests/resultOf.h"
+#include "tests/TestServices.h"
 #include "workspace/Workspace.h"
 
 #include <QDir>
@@ -20,8 +20,8 @@ private slots:
     {
         m_data = std::make_unique<QTemporaryDir>();
         qputenv("XDG_DATA_HOME", m_data->path().toUtf8());
-        m_keys = std::make_unique<FakeKeyStore>();
-        m_keys->stored = QByteArray(32, 'k');
+        m_services = std::make_unique<TestServices>();
+        m_services->keys.stored = QByteArray(32, 'k');
         m_shop = QUrl::fromLocalFile(m_data->filePath("shop"));
         m_blog = QUrl::fromLocalFile(m_data->filePath("blog"));
         QVERIFY(QDir(m_data->path()).mkdir("shop") && QDir(m_data->path()).mkdir("blog"));
@@ -30,7 +30,7 @@ private slots:
     void showsTheContextThatWasLeft()
     {
         store();
-        Workspace workspace(*m_keys);
+        Workspace workspace(m_services->forWorkspace());
         QVERIFY(!workspace.library()->isOpen());
         QVERIFY(!workspace.library()->save());
         QVERIFY(resultOf(workspace.library()->load()));
@@ -43,7 +43,7 @@ private slots:
         workspace.library()->change().current = {};
         workspace.window()->setSidebar(true);
         QVERIFY(workspace.library()->save());
-        Workspace next(*m_keys);
+        Workspace next(m_services->forWorkspace());
         QVERIFY(resultOf(next.library()->load()));
         QCOMPARE(next.project()->folder(), m_shop);
         QCOMPARE(next.composer()->draft(), "");
@@ -53,15 +53,15 @@ private slots:
     void aLateLibraryLeavesWhatTheUserHasBegun()
     {
         store();
-        m_keys->isLocked = true;
-        Workspace workspace(*m_keys);
+        m_services->keys.isLocked = true;
+        Workspace workspace(m_services->forWorkspace());
         QVERIFY(!resultOf(workspace.library()->load()));
         QCOMPARE(workspace.window()->error(), "Unlock your keyring to access Brindlark.");
         workspace.library()->change().projectFolders = {m_blog};
         workspace.project()->setFolder(m_blog);
         workspace.composer()->setDraft("Write about owls");
 
-        m_keys->isLocked = false;
+        m_services->keys.isLocked = false;
         QVERIFY(resultOf(workspace.library()->load()));
         QCOMPARE(workspace.project()->context(), (DraftID{{}, m_blog}));
         QCOMPARE(workspace.approvals()->access(), Access::ask);
@@ -74,7 +74,7 @@ private slots:
     void readsOnceForAllWhoAsk()
     {
         store();
-        Workspace workspace(*m_keys);
+        Workspace workspace(m_services->forWorkspace());
         int opened = 0;
         connect(workspace.library(), &LibraryState::opened, this, [&] { ++opened; });
         Scope scope(*workspace.window());
@@ -95,7 +95,7 @@ private slots:
         file.close();
         const QByteArray bytes = content(file);
         {
-            Workspace workspace(*m_keys);
+            Workspace workspace(m_services->forWorkspace());
             QVERIFY(!resultOf(workspace.library()->load()));
             QCOMPARE(workspace.window()->error(), "Couldn't open history. The file was left unchanged.");
             workspace.window()->setSidebar(false);
@@ -110,14 +110,14 @@ private slots:
     void whatIsStillBeingReadIsNotSaved()
     {
         store();
-        Workspace workspace(*m_keys);
+        Workspace workspace(m_services->forWorkspace());
         QVERIFY(resultOf(workspace.library()->load()));
         workspace.composer()->setAttachments({{.name = "ready"}, {.name = "half"}});
         workspace.composer()->pendingImports = {workspace.composer()->attachments().last().id};
         workspace.composer()->keepDraft();
         QVERIFY(workspace.library()->save());
         QCOMPARE(workspace.library()->currentChat()->pendingSources.size(), 2);
-        const Library stored = Vault::open(*m_keys).load();
+        const Library stored = Vault::open(m_services->keys).load();
         QCOMPARE(stored.threads.first().pendingSources.size(), 1);
         QCOMPARE(stored.threads.first().pendingSources.first().name, "ready");
     }
@@ -125,7 +125,7 @@ private slots:
     void manyChangesAreOneForTheViews()
     {
         store();
-        Workspace workspace(*m_keys);
+        Workspace workspace(m_services->forWorkspace());
         LibraryState &library = *workspace.library();
         QVERIFY(resultOf(library.load()));
         QCoreApplication::processEvents();
@@ -157,7 +157,7 @@ private:
         ProjectPermission permission = *ProjectPermission::of(m_shop.toLocalFile());
         permission.automatic = true;
         library.projectPermissions = {{m_shop.toLocalFile(), permission}};
-        QVERIFY(LibraryWriter(Vault::open(*m_keys)).save(library));
+        QVERIFY(LibraryWriter(Vault::open(m_services->keys)).save(library));
     }
 
     static QByteArray content(QFile &file)
@@ -169,7 +169,7 @@ private:
     }
 
     std::unique_ptr<QTemporaryDir> m_data;
-    std::unique_ptr<FakeKeyStore> m_keys;
+    std::unique_ptr<TestServices> m_services;
     QUrl m_shop;
     QUrl m_blog;
 };

@@ -1,4 +1,5 @@
 #include "workspace/chats/Chats.h"
+
 #include "workspace/composer/Composer.h"
 #include "workspace/library/LibraryState.h"
 #include "workspace/projects/CurrentProject.h"

@@ -1,0 +1,203 @@
+#include "tests/TestServices.h"
+#include "workspace/Workspace.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+#include <QTest>
+
+/// Moving between chats and projects, and what is kept on the way.
+class SwitchingTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        m_place = std::make_unique<QTemporaryDir>();
+        m_shop = folder("shop");
+        m_blog = folder("blog");
+        m_services = std::make_unique<TestServices>();
+        m_workspace = std::make_unique<Workspace>(m_services->forWorkspace());
+        library().change().threads = {{.folder = m_shop}, {.folder = m_blog}};
+        m_hats = library().content().threads[0].id;
+        m_owls = library().content().threads[1].id;
+        chats().select(m_hats);
+    }
+
+    void cleanup() { m_workspace.reset(); }
+
+    void eachContextKeepsItsMessage()
+    {
+        composer().setDraft("More hats");
+        composer().setAttachments({{.name = "hats.txt"}});
+        chats().select(m_owls);
+        QCOMPARE(project().context(), (DraftID{m_owls, m_blog}));
+        QCOMPARE(composer().draft(), "");
+        chats().select();
+        QCOMPARE(project().context(), (DraftID{{}, m_blog}));
+        composer().setDraft("A new chat");
+        chats().startChat();
+        QCOMPARE(project().context(), DraftID());
+        QCOMPARE(composer().draft(), "");
+        chats().select(m_hats);
+        QCOMPARE(composer().draft(), "More hats");
+        QCOMPARE(composer().attachments().size(), 1);
+        chats().goBack();
+        chats().goBack();
+        QCOMPARE(composer().draft(), "A new chat");
+        chats().goForward();
+        chats().goForward();
+        QCOMPARE(project().context().thread, m_hats);
+        QVERIFY(!chats().canGoForward());
+    }
+
+    void aTurnGoesOnUnlessItMayDoEverything()
+    {
+        turn().workingID = m_hats;
+        turn().setStatus("Working");
+        turn().runProject = ProjectPermission::of(m_shop.toLocalFile());
+        const QUuid run = turn().run();
+        chats().select(m_owls);
+        QVERIFY(turn().inBackground());
+        QCOMPARE(turn().run(), run);
+        approvals().setAccess(Access::automatic);
+        chats().showRun();
+        QVERIFY(!turn().inBackground());
+        QCOMPARE(approvals().access(), Access::ask);
+
+        approvals().setAccess(Access::full);
+        chats().select(m_owls);
+        QVERIFY(!turn().isRunning());
+        QVERIFY(turn().run() != run);
+        QCOMPARE(approvals().access(), Access::ask);
+    }
+
+    void aNewMessageMovesIntoTheProjectThatIsOpenedForIt()
+    {
+        chats().startChat();
+        composer().setDraft("Make a page");
+        chats().moveDraftToEmptyChat(m_blog);
+        QCOMPARE(project().context(), (DraftID{{}, m_blog}));
+        QCOMPARE(composer().draft(), "Make a page");
+        // What was written there before stays.
+        chats().startChat();
+        QCOMPARE(composer().draft(), "");
+        composer().setDraft("Another page");
+        chats().moveDraftToEmptyChat(m_blog);
+        QCOMPARE(composer().draft(), "Make a page");
+        chats().startChat();
+        QCOMPARE(composer().draft(), "Another page");
+    }
+
+    void aWaitingMessageIsDroppedWhenItChanges()
+    {
+        const Source file{.name = "a.txt"};
+        composer().setAttachments({file});
+        composer().sendAfterImport([] {});
+        composer().setAttachments({{.id = file.id, .name = "a.txt", .text = "read"}});
+        composer().setDraft(composer().draft());
+        QVERIFY(composer().sendsAfterImport());
+        composer().setDraft("!");
+        QVERIFY(!composer().sendsAfterImport());
+        composer().sendAfterImport([] {});
+        composer().setAttachments({});
+        QVERIFY(!composer().sendsAfterImport());
+        composer().sendAfterImport([] {});
+        m_workspace->window()->setMode(WindowState::chat);
+        QVERIFY(!composer().sendsAfterImport());
+    }
+
+    void eachModelKeepsItsEffort()
+    {
+        const auto effort = [&] { return composer().effort(); };
+        composer().changeEffort(int(Effort::xhigh));
+        composer().selectCodeModel(1, false);
+        QCOMPARE(composer().codeModel(), ChatModel::privateAI);
+        composer().selectCodeModel(1, true);
+        QCOMPARE(effort(), Effort::medium);
+        composer().changeEffort(int(Effort::xhigh));
+        QCOMPARE(effort(), Effort::medium);
+        composer().changeEffort(int(Effort::low));
+        composer().selectCodeModel(0, false);
+        QCOMPARE(effort(), Effort::xhigh);
+        turn().setStatus("Working");
+        composer().changeEffort(int(Effort::low));
+        composer().selectCodeModel(1, true);
+        QCOMPARE(effort(), Effort::xhigh);
+        QCOMPARE(composer().codeModel(), ChatModel::privateAI);
+    }
+
+    void aFolderThatWasReplacedMustBeChosenAgain()
+    {
+        project().rememberFolder(m_shop.toLocalFile());
+        const QString shop = m_shop.toLocalFile(), moved = m_place->filePath("moved");
+        QVERIFY(QDir().rename(shop, moved) && QDir().mkdir(shop));
+        chats().startChat();
+        chats().select(m_hats);
+        QVERIFY(project().needsReconnect());
+        QVERIFY(!chats().resolveSavedProject());
+        chats().reconnectProject(m_blog);
+        QVERIFY(m_workspace->window()->error().startsWith("Choose the original project folder."));
+        chats().reconnectProject(m_shop);
+        QVERIFY(project().needsReconnect());
+
+        QVERIFY(QDir().rmdir(shop) && QDir().rename(moved, shop));
+        chats().reconnectProject(m_shop);
+        QVERIFY(!project().needsReconnect());
+        QCOMPARE(m_workspace->window()->error(), "");
+        QCOMPARE(m_workspace->window()->notice(), "Connected to shop");
+    }
+
+    void aFolderAmongOtherPeoplesFilesIsLookedAtWhenItIsWanted()
+    {
+        qputenv("HOME", m_place->path().toUtf8());
+        const QUrl papers = folder("Documents/papers");
+        chats().open({{}, papers}, true);
+        QVERIFY(project().folderCheckPending() && !project().needsReconnect());
+        QVERIFY(chats().resolveSavedProject());
+        QVERIFY(!project().folderCheckPending());
+        QVERIFY(library().content().projectPermissions[papers.toLocalFile()].matches(papers.toLocalFile()));
+        chats().open({{}, folder("Documentation")}, true);
+        QVERIFY(!project().folderCheckPending());
+    }
+
+    void disconnectingEndsWhatUsesTheFolder()
+    {
+        composer().setDraft("More hats");
+        turn().workingID = m_hats;
+        turn().setStatus("Working");
+        const QUuid agreed = project().accessContext;
+        chats().disconnectProject();
+        QVERIFY(!turn().isRunning());
+        QVERIFY(project().needsReconnect());
+        QVERIFY(project().accessContext != agreed);
+        QCOMPARE(library().currentChat()->pendingDraft, "More hats");
+        QVERIFY(chats().resolveSavedProject());
+    }
+
+private:
+    QUrl folder(const QString &name)
+    {
+        const QString path = QDir(m_place->path()).canonicalPath() + '/' + name;
+        QDir().mkpath(path);
+        return QUrl::fromLocalFile(path);
+    }
+
+    LibraryState &library() { return *m_workspace->library(); }
+    CurrentProject &project() { return *m_workspace->project(); }
+    Approvals &approvals() { return *m_workspace->approvals(); }
+    Turn &turn() { return *m_workspace->turn(); }
+    Composer &composer() { return *m_workspace->composer(); }
+    Chats &chats() { return *m_workspace->chats(); }
+
+    std::unique_ptr<QTemporaryDir> m_place;
+    std::unique_ptr<TestServices> m_services;
+    std::unique_ptr<Workspace> m_workspace;
+    QUrl m_shop;
+    QUrl m_blog;
+    QUuid m_hats;
+    QUuid m_owls;
+};
+
+QTEST_GUILESS_MAIN(SwitchingTest)
+#include "SwitchingTest.moc"
