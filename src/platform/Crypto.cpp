@@ -99,7 +99,10 @@ QByteArray Crypto::Sealing::tag()
 QByteArray Crypto::seal(QByteArrayView plain, QByteArrayView key)
 {
     Sealing sealing(key);
-    return sealing.nonce() + sealing.add(plain) + sealing.tag();
+    QByteArray sealed = sealing.nonce();
+    sealed += sealing.add(plain);
+    sealed += sealing.tag(); // Only now: the operands of one sum could be worked out in any order.
+    return sealed;
 }
 
 std::optional<QByteArray> Crypto::open(QByteArrayView sealed, QByteArrayView key)
