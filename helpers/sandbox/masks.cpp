@@ -198,7 +198,7 @@ void Masks::keep(const Descriptor &sandbox)
 {
     for (;;) {
         pollfd polled[] = {{m_news.number(), POLLIN, 0}, {sandbox.number(), POLLIN, 0}};
-        const int count = poll(polled, std::size(polled), m_missesNews ? 1000 : -1);
+        const int count = poll(polled, std::size(polled), m_missesNews ? 5000 : -1);
         if (polled[1].revents)
             return;
         if (polled[0].revents)
