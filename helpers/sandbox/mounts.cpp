@@ -82,8 +82,9 @@ std::vector<std::string> mountOptions(const Options &options)
     const std::string self = fs::read_symlink("/proc/self/exe");
     add({"--ro-bind", self, innerStep, "--ro-bind", self, innerShell});
     add({"--bind", options.project(), options.project(), "--bind", options.scratch, options.scratch});
+    // One that is missing is only missed by whoever wants to use it.
     for (const std::string &path : options.readOnly)
-        add({"--ro-bind", path, path});
+        add({"--ro-bind-try", path, path});
     for (const std::string &folder : repositoryElsewhere(options.project()))
         add({"--ro-bind", folder, folder});
     // Now that all mount points are made. A project can hold one of these places, and is shown whole.

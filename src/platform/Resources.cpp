@@ -1,6 +1,7 @@
 #include "platform/Resources.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
@@ -9,7 +10,8 @@ static QString firstWith(const QString &name, const QStringList &folders)
 {
     QString path;
     for (const QString &folder : folders) {
-        path = folder + u'/' + name;
+        // Somebody who can't see the program's own folder must find it as well.
+        path = QDir::cleanPath(folder + u'/' + name);
         if (QFileInfo::exists(path))
             break;
     }

@@ -6,7 +6,7 @@
 ///
 /// `BRINDLARK_RESOURCES` names a folder that is searched first.
 namespace Resources {
-/// A file or folder of `resources/`, such as "workers/near.mjs". A missing one gets the path where it should be.
+/// A file of `resources/`, such as "workers/near.mjs". A missing one gets the path where it should be.
 QString file(const QString &name);
 /// A program of `helpers/`, such as "sandbox/brindlark-sandbox".
 QString helper(const QString &name);

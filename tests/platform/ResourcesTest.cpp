@@ -12,7 +12,7 @@ class ResourcesTest : public QObject
 private slots:
     void takesTheFolderOfAPackageBeforeTheBuild()
     {
-        const QString installed = QCoreApplication::applicationDirPath() + "/../share/brindlark";
+        const QString installed = QDir::cleanPath(QCoreApplication::applicationDirPath() + "/../share/brindlark");
         QVERIFY(Resources::file("x.txt").endsWith("/resources/x.txt"));
         QVERIFY(QDir().mkpath(installed));
         QFile file(installed + "/x.txt");

@@ -48,12 +48,14 @@ Task<> AgentProcess::start(AgentStart start)
         co_await Sandbox::check();
     const std::shared_ptr<ScratchFolder> scratch = co_await inBackground(&newScratchFolder);
     const QString tools = scratch->path() + u"/tools"_s;
+    // Ours, such as brindlark-preview.
+    const QString commands = QFileInfo(Resources::file(u"tools/brindlark-preview"_s)).path();
     m_permissions = std::make_unique<WorkerPermissions>(m_http, m_folder);
 
     AgentEnvironment environment;
     environment.project = m_folder;
     environment.scratch = scratch->path();
-    environment.tools = {tools};
+    environment.tools = {tools, commands};
     environment.access = m_access;
     environment.relayPort = start.relayPort;
     environment.relayKey = start.relayKey;
@@ -65,7 +67,7 @@ Task<> AgentProcess::start(AgentStart start)
     agent.arguments = {"acp", "--hostname", "127.0.0.1", "--port", QByteArray::number(m_permissions->port())};
     agent.environment = environment.variables();
     agent.folder = QFile::encodeName(m_folder);
-    const Sandbox::Places places{m_folder, scratch->path(), {executable, tools}, true};
+    const Sandbox::Places places{m_folder, scratch->path(), {executable, tools, commands}, true};
 
     const auto reader = std::make_shared<AgentReader>(m_folder);
     connect(reader.get(), &AgentReader::arrived, this, &AgentProcess::arrived, Qt::QueuedConnection);
