@@ -99,6 +99,28 @@ private slots:
         QVERIFY2(longest < 100, qPrintable(QString::number(longest)));
     }
 
+    void endsWhatItHasStartedWhenItIsInterrupted_data()
+    {
+        QTest::addColumn<bool>("isAsked");
+        QTest::newRow("interrupted") << true;
+        QTest::newRow("idle: a server for the user goes on") << false;
+    }
+    void endsWhatItHasStartedWhenItIsInterrupted()
+    {
+        const TestFolder folder;
+        Agent agent(folder.path(), Access::full, m_http);
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start(quoted("[[{'tool': 'bash', 'input': {'command': 'setsid sleep 20 > log 2>&1 &', "
+                                         "'description': 'Serve'}}]]")));
+        QVERIFY(finished.wait(patience));
+        QFETCH(bool, isAsked);
+        if (isAsked)
+            agent.ask("Wait.");
+        agent.stop();
+        QTRY_VERIFY(scratchFolders().isEmpty());
+        QCOMPARE(processesIn(folder.path()), isAsked ? 0 : 1);
+    }
+
     void leavesNothingWhereverItIsStopped_data()
     {
         QTest::addColumn<int>("time");
