@@ -64,8 +64,8 @@ Agent::~Agent() = default;
 void Agent::start(const AgentStart &start)
 {
     m_firstPrompt = start.prompt;
-    m_work.start(begin(start));
     m_work.restart(u"limit"_s, limitStart());
+    m_work.start(begin(start));
 }
 
 Task<> Agent::begin(AgentStart start)

@@ -45,7 +45,7 @@ void PermissionRequests::take(const PermissionRequest &request)
     m_waiting.insert(approval.id, approval.callID);
     m_work.stop(approval.callID);
     m_decided.remove(approval.callID);
-    if (approval.kind != u"execute"_s) {
+    if (approval.kind != u"execute"_s || approval.callID.isEmpty()) {
         emit arrived(approval);
         return;
     }
@@ -73,7 +73,7 @@ void PermissionRequests::take(const ToolUpdate &update)
         m_commandFolders.insert(update.callID, update.commandFolder);
         showHeld(update.callID);
     }
-    if (update.state == ToolUpdate::State::running)
+    if (update.state == ToolUpdate::State::running || update.callID.isEmpty())
         return;
     m_commandFolders.remove(update.callID);
     m_held.remove(update.callID);

@@ -31,7 +31,8 @@ function modelReply(request) {
   return replyTo(request, calls ? { calls } : { text: 'Done.' });
 }
 
-const textOf = ({ content }) => (typeof content === 'string' ? content : content.map((part) => part.text ?? '').join(''));
+const textOf = ({ content }) =>
+  typeof content === 'string' ? content : content.map((part) => part.text ?? '').join('');
 
 function answerTools({ id, method, params }, response) {
   if (id === undefined) return response.writeHead(202).end();

@@ -71,9 +71,7 @@ const steps = {
 async function prompt({ params }) {
   const [{ text }] = params.prompt;
   if (!text.startsWith('[')) await say(text);
-  else
-    for (const step of JSON.parse(text))
-      for (const [name, value] of Object.entries(step)) await steps[name](value);
+  else for (const step of JSON.parse(text)) for (const [name, value] of Object.entries(step)) await steps[name](value);
   return { stopReason: 'end_turn' };
 }
 
