@@ -39,17 +39,20 @@ LoopbackConnection::~LoopbackConnection()
     ::close(m_socket);
 }
 
-Task<QByteArray> LoopbackConnection::read()
+Task<bool> LoopbackConnection::read(QByteArray *text, qsizetype most)
 {
-    QByteArray bytes(64 * 1024, Qt::Uninitialized);
-    ssize_t count = 0;
-    do {
-        // Also when bytes are there already: a long request must not hold up the window.
+    // A long text comes in several rounds, also when it is there already, so that the window stays live.
+    const qsizetype atOnce = std::min<qsizetype>(most, 1024 * 1024);
+    const qsizetype size = text->size();
+    while (true) {
         co_await untilReady(m_socket, QSocketNotifier::Read);
-        count = ::recv(m_socket, bytes.data(), bytes.size(), MSG_DONTWAIT);
-    } while (isOnlyEarly(count));
-    bytes.truncate(std::max<ssize_t>(count, 0));
-    co_return bytes;
+        text->resize(size + atOnce);
+        const ssize_t count = ::recv(m_socket, text->data() + size, atOnce, MSG_DONTWAIT);
+        const bool isEarly = isOnlyEarly(count);
+        text->resize(size + std::max<ssize_t>(count, 0));
+        if (!isEarly)
+            co_return count > 0;
+    }
 }
 
 Task<> LoopbackConnection::write(QByteArray bytes)
@@ -68,10 +71,9 @@ Task<> LoopbackConnection::write(QByteArray bytes)
 
 static Task<> readToEnd(LoopbackConnection *connection)
 {
-    // g++ 12 breaks a coroutine that awaits inside a condition and has no variable of its own.
-    QByteArray ignored = co_await connection->read();
-    while (!ignored.isEmpty())
-        ignored = co_await connection->read();
+    QByteArray ignored;
+    while (co_await connection->read(&ignored, 64 * 1024))
+        ignored.clear();
 }
 
 Task<> LoopbackConnection::finish()

@@ -31,9 +31,9 @@ public:
     ~LoopbackConnection();
     Q_DISABLE_COPY(LoopbackConnection)
 
-    /// Waits for the next bytes, at most 64 KB. None come after the end of what the other side sends, or when the
-    /// connection is lost.
-    Task<QByteArray> read();
+    /// Waits for bytes and appends at most so many to the text. False when none come any more, because the other side
+    /// has finished sending or the connection is lost.
+    Task<bool> read(QByteArray *text, qsizetype most);
     /// Waits until the system has taken all bytes. Those for a lost connection are dropped.
     Task<> write(QByteArray bytes);
     /// Says that nothing more comes, and gives the other side a moment to read what it was sent: to close while it is

@@ -93,14 +93,25 @@ private:
     void skipEscape()
     {
         skip('\\');
-        if (skipIf('u')) {
+        const char letter = peek();
+        ++m_next;
+        switch (letter) {
+        case '"':
+        case '\\':
+        case '/':
+        case 'b':
+        case 'f':
+        case 'n':
+        case 'r':
+        case 't':
+            return;
+        case 'u':
             for (int digit = 0; digit < 4; ++digit, ++m_next) {
                 if (!isHexDigit(peek()))
                     throw SyntaxError();
             }
-        } else if (m_next != m_end && QByteArrayView("\"\\/bfnrt").contains(*m_next)) {
-            ++m_next;
-        } else {
+            return;
+        default:
             throw SyntaxError();
         }
     }
@@ -109,8 +120,11 @@ private:
     {
         skip('"');
         while (true) {
-            while (m_next != m_end && plainBytes[static_cast<unsigned char>(*m_next)])
-                ++m_next;
+            // Most of the time is spent here, and a local variable stays in a register.
+            const char *next = m_next;
+            while (next != m_end && plainBytes[static_cast<unsigned char>(*next)])
+                ++next;
+            m_next = next;
             if (skipIf('"'))
                 return;
             skipEscape();

@@ -18,32 +18,39 @@ static bool isReplaced(const QByteArray &name, ChatModel model)
            (name == "chat_template_kwargs" && model == ChatModel::uncensored);
 }
 
-ModelQuestion modelQuestion(const QByteArray &request, Effort effort, ChatModel model)
+ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
 {
+    char *const text = request.data();
     const std::optional<QList<JsonMember>> members = membersOf(request);
     if (!members)
         throw Problem(u"The request to the model is not valid JSON."_s);
 
     ModelQuestion question;
     QByteArray wantedModel;
-    question.body.reserve(request.size() + 200);
-    question.body += '{';
-    for (const JsonMember &member : *members) {
-        const QByteArray name = textOfJson(member.name);
+    char *const end = text + request.lastIndexOf('}');
+    bool needsComma = false;
+    for (auto member = members->begin(); member != members->end(); ++member) {
+        const QByteArray name = textOfJson(member->name);
         if (name == "model")
-            wantedModel = textOfJson(member.value);
+            wantedModel = textOfJson(member->value);
         if (name == "stream")
-            question.wantsEvents = member.value == "true" || member.value.toByteArray().toDouble() == 1;
-        if (!isReplaced(name, model))
-            question.body.append(member.name).append(':').append(member.value).append(',');
+            question.wantsEvents = member->value == "true" || member->value.toByteArray().toDouble() == 1;
+        needsComma = !isReplaced(name, model);
+        // Blanks take the place of what is replaced, with its comma, and ours comes last: so 15 MB stay where they are.
+        const char *const next = member + 1 == members->end() ? end : member[1].name.data();
+        if (!needsComma)
+            std::fill(text + (member->name.data() - text), text + (next - text), ' ');
     }
     const ChatModelDetails &details = detailsOf(model);
     // The agent always asks for the private model, because it is not told which one the user has chosen.
     const bool isKnown = wantedModel == details.id || wantedModel == detailsOf(ChatModel::privateAI).id;
     if (!isKnown || !details.efforts.contains(effort))
         throw Problem(u"Unsupported model or reasoning effort."_s);
-    question.body += R"("model":")" + details.id + R"(",)" + thinkingMembers(effort, model) + '}';
 
+    request.truncate(end - text);
+    request += QByteArray(needsComma ? "," : "") + R"("model":")" + details.id + R"(",)" +
+               thinkingMembers(effort, model) + '}';
+    question.body = std::move(request);
     if (model == ChatModel::privateAI && isHighEffort(effort))
         question.tier = textOf(effort);
     return question;

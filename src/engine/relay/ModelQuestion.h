@@ -7,6 +7,9 @@
 /// What a chat asks its model, in the form that the model service takes.
 struct ModelQuestion
 {
+    /// A request with room for so much is changed where it lies, instead of being copied.
+    static constexpr qsizetype mostAdded = 200;
+
     /// A whole JSON object.
     QByteArray body;
     /// Names a high effort to the service, else empty.
@@ -17,4 +20,4 @@ struct ModelQuestion
 
 /// Turns the request of an agent or a side chat into one to the given model, with the given effort. All else in it
 /// stays as it is. Throws a Problem when the request is for another model.
-ModelQuestion modelQuestion(const QByteArray &request, Effort effort, ChatModel model);
+ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model);

@@ -60,30 +60,27 @@ Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connectio
     QByteArray received;
     qsizetype headSize = -1;
     while (headSize < 0) {
-        const QByteArray piece = co_await connection->read();
         const qsizetype searched = std::max<qsizetype>(received.size() - headEnd.size(), 0);
-        received += piece;
+        const bool hasMore = co_await connection->read(&received, RequestHead::mostBytes - received.size());
+        if (!hasMore)
+            co_return std::nullopt;
         if (received.startsWith("GET /mcp "))
             co_return Request{Route::toolNews, {}};
         headSize = received.indexOf(headEnd, searched);
-        if (piece.isEmpty() || (headSize < 0 && received.size() > RequestHead::mostBytes))
-            co_return std::nullopt;
     }
     const std::optional<RequestHead> head = RequestHead::read(received.first(headSize), m_capability);
     if (!head)
         co_return std::nullopt;
 
-    QByteArray body;
-    body.reserve(head->bodySize);
-    body += received.sliced(headSize + headEnd.size());
+    QByteArray body = received.sliced(headSize + headEnd.size());
+    body.reserve(head->bodySize + ModelQuestion::mostAdded);
     while (body.size() < head->bodySize) {
-        const QByteArray piece = co_await connection->read();
-        if (piece.isEmpty())
+        const bool hasMore = co_await connection->read(&body, head->bodySize - body.size());
+        if (!hasMore)
             co_return std::nullopt;
-        body += piece;
     }
     body.truncate(head->bodySize);
-    co_return Request{head->route, body};
+    co_return Request{head->route, std::move(body)};
 }
 
 Task<Relay::Answer> Relay::answerTo(Request request)
