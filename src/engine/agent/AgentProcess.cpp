@@ -46,39 +46,42 @@ Task<> AgentProcess::start(AgentStart start)
         throw Problem(u"Use the packaged app to run OpenCode."_s);
     if (m_access != Access::full)
         co_await Sandbox::check();
-    const std::shared_ptr<ScratchFolder> scratch = co_await inBackground(&newScratchFolder);
-    const QString tools = scratch->path() + u"/tools"_s;
-    // Ours, such as brindlark-preview.
-    const QString commands = QFileInfo(Resources::file(u"tools/brindlark-preview"_s)).path();
+    m_scratch = co_await inBackground(&newScratchFolder);
     m_permissions = std::make_unique<WorkerPermissions>(m_http, m_folder);
-
-    AgentEnvironment environment;
-    environment.project = m_folder;
-    environment.scratch = scratch->path();
-    environment.tools = {tools, commands};
-    environment.access = m_access;
-    environment.relayPort = start.relayPort;
-    environment.relayKey = start.relayKey;
-    environment.serverPassword = m_permissions->password();
-    environment.configuration =
-        AgentConfig::document(start.relayPort, start.relayKey, m_access, start.instructions.text());
-
-    Program agent{QFile::encodeName(executable)};
-    agent.arguments = {"acp", "--hostname", "127.0.0.1", "--port", QByteArray::number(m_permissions->port())};
-    agent.environment = environment.variables();
-    agent.folder = QFile::encodeName(m_folder);
-    const Sandbox::Places places{m_folder, scratch->path(), {executable, tools, commands}, true};
 
     const auto reader = std::make_shared<AgentReader>(m_folder);
     connect(reader.get(), &AgentReader::arrived, this, &AgentProcess::arrived, Qt::QueuedConnection);
     connect(reader.get(), &AgentReader::flooded, this, &AgentProcess::ended, Qt::QueuedConnection);
-    m_scratch = scratch;
-    m_scratch->handOver();
     // Its standard error is full of traces for things that don't matter.
     m_process = std::make_unique<ChildProcess>(
-        m_access == Access::full ? Sandbox::open(agent, scratch->path()) : Sandbox::walled(agent, places),
-        [reader](const QByteArray &bytes) { reader->read(bytes); });
+        inSandbox(executable, start), [reader](const QByteArray &bytes) { reader->read(bytes); });
+    m_scratch->handOver();
     connect(m_process.get(), &ChildProcess::ended, this, &AgentProcess::ended);
+}
+
+Program AgentProcess::inSandbox(const QString &executable, const AgentStart &start) const
+{
+    const QString scratch = m_scratch->path();
+    // The second folder has our own commands.
+    const QStringList tools{scratch + u"/tools"_s, QFileInfo(Resources::file(u"tools/brindlark-preview"_s)).path()};
+    const AgentEnvironment environment{
+        .project = m_folder,
+        .scratch = scratch,
+        .tools = tools,
+        .access = m_access,
+        .relayPort = start.relayPort,
+        .relayKey = start.relayKey,
+        .serverPassword = m_permissions->password(),
+        .configuration = AgentConfig::document(start.relayPort, start.relayKey, m_access, start.instructions.text()),
+    };
+    Program agent{QFile::encodeName(executable)};
+    // Everybody on this computer can read the arguments, and which ports are open. The password is no argument.
+    agent.arguments = {"acp", "--hostname", "127.0.0.1", "--port", QByteArray::number(m_permissions->port())};
+    agent.environment = environment.variables();
+    agent.folder = QFile::encodeName(m_folder);
+    if (m_access == Access::full)
+        return Sandbox::open(agent, scratch);
+    return Sandbox::walled(agent, {m_folder, scratch, QStringList(executable) + tools, true});
 }
 
 void AgentProcess::write(QJsonObject message)

@@ -39,6 +39,8 @@ signals:
     void ended();
 
 private:
+    Program inSandbox(const QString &executable, const AgentStart &start) const;
+
     const QString m_folder;
     const Access m_access;
     Http &m_http;
