@@ -1,12 +1,23 @@
 #include "engine/backend/Backend.h"
 #include "engine/backend/BackendSettings.h"
 #include "platform/Keyring.h"
+#include "platform/Sandbox.h"
 #include "platform/Settings.h"
 #include "ui/shell/openMainWindow.h"
 #include "workspace/Workspace.h"
 
 #include <QApplication>
 #include <QQmlApplicationEngine>
+
+// When the program and its sandbox have crashed together, the next start tidies up after both.
+static void tidyProjects(const Library &library)
+{
+    QSet<QString> folders;
+    for (const ThreadInfo &chat : library.threads)
+        if (chat.folder.isLocalFile())
+            folders += chat.folder.toLocalFile();
+    Sandbox::tidy(folders.values());
+}
 
 int main(int argc, char *argv[])
 {
@@ -17,6 +28,8 @@ int main(int argc, char *argv[])
     NetworkHttp http(places.ownCertificate());
     Backend backend(http, settings, places.address);
     Workspace workspace({keyring, backend});
+    const LibraryState &library = *workspace.library();
+    QObject::connect(&library, &LibraryState::opened, &library, [&library] { tidyProjects(library.content()); });
     QQmlApplicationEngine engine;
     if (!openMainWindow(engine, workspace))
         return 1;

@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QProcess>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -42,6 +43,10 @@ Program Sandbox::open(const Program &program, const QString &scratch)
 
 Task<> Sandbox::check()
 {
+    // What the system allows once, it goes on allowing.
+    static bool isAllowed = false;
+    if (isAllowed)
+        co_return;
     // The thread that reads the answer can outlive this task.
     const auto reason = std::make_shared<QByteArray>();
     ChildProcess check(launcher({"check"}), {}, [reason](const QByteArray &bytes) { *reason += bytes; });
@@ -49,14 +54,14 @@ Task<> Sandbox::check()
     if (!end || !std::get<ProgramEnd>(*end).wasStarted)
         throw Problem(u"The sandbox for the agent could not be started. Reinstall Brindlark."_s);
     if (!std::get<ProgramEnd>(*end).isSuccess())
-        throw Problem(QString::fromUtf8(*reason).trimmed());
+        throw Problem(QString::fromUtf8(*reason).section(u'\n', 0, 0));
+    isAllowed = true;
 }
 
-Task<> Sandbox::tidy(QStringList projects)
+void Sandbox::tidy(const QStringList &projects)
 {
-    QList<QByteArray> arguments = {"tidy", "--scratch-in", QFile::encodeName(QDir::tempPath())};
+    QStringList arguments{u"tidy"_s, u"--scratch-in"_s, QDir::tempPath()};
     for (const QString &project : projects)
-        arguments += {"--project", QFile::encodeName(project)};
-    ChildProcess tidy(launcher(arguments));
-    co_await Signal(&tidy, &ChildProcess::ended);
+        arguments += {u"--project"_s, project};
+    QProcess::startDetached(Resources::helper(u"sandbox/brindlark-sandbox"_s), arguments);
 }

@@ -21,7 +21,8 @@ struct Places
     bool removesScratch = false;
 };
 
-/// Throws a Problem with the reason when this system can't put up the walls. Takes some 50 ms.
+/// Throws a Problem with the reason when this system can't put up the walls. Only the first time takes long, some 100
+/// ms.
 Task<> check();
 
 Program walled(const Program &program, const Places &places);
@@ -29,6 +30,7 @@ Program walled(const Program &program, const Places &places);
 /// ends, and what it has started for the user goes on.
 Program open(const Program &program, const QString &scratch);
 
-/// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects.
-Task<> tidy(QStringList projects);
+/// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It runs
+/// beside us and leaves alone what is in use.
+void tidy(const QStringList &projects);
 }
