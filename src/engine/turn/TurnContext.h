@@ -22,9 +22,8 @@ std::optional<Line::LocalReference> localReference(
 QString notes(
     const QString &folder, const std::optional<Line::LocalReference> &reference, const QList<Source> &sources);
 
-/// The message with its notes and the texts of its attachments.
-QString prompt(const QString &folder, const QString &message, const std::optional<Line::LocalReference> &reference,
-    const QList<Source> &sources);
+/// The message with the texts of its attachments.
+QString withSources(const QString &message, const QList<Source> &sources);
 
 /// The message for an agent that was interrupted by it.
 QString steering(const QString &prompt);

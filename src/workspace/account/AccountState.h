@@ -27,6 +27,9 @@ public:
     /// An answer of the model has made the known counters wrong.
     void forgetUsage();
 
+    /// The user is signing in.
+    bool authenticating = false;
+
     /// By which scheduled tasks know their account. Empty without one.
     QString automationOwner() const;
 

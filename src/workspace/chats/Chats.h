@@ -6,6 +6,8 @@
 #include <QObject>
 #include <qqmlintegration.h>
 
+#include <functional>
+
 class Approvals;
 class Composer;
 class ComputerUse;
@@ -45,6 +47,8 @@ public:
     /// Leaves the context on the screen for another one. It keeps the unsent message, and a running turn goes on unless
     /// it may do everything without asking.
     void open(const DraftID &target, bool remember);
+    /// Puts a new chat into the project on the screen and stays there.
+    void beginChat();
     /// Goes to a new chat of the folder and takes the unsent message of another new chat along.
     void moveDraftToEmptyChat(const QUrl &folder);
 
@@ -52,6 +56,8 @@ public:
     bool resolveSavedProject();
     /// The user has chosen the project's folder again.
     Q_INVOKABLE void reconnectProject(const QUrl &folder);
+    /// Lets the user choose that folder again, then goes on.
+    void chooseFolderAgain(const std::function<void()> &then) { Q_UNUSED(then) }
     /// The folder on the screen is not what it was: everything that uses it ends.
     void disconnectProject();
 

@@ -98,6 +98,13 @@ void CurrentProject::disconnect()
     accessContext = QUuid::createUuid();
 }
 
+std::optional<ProjectPermission> CurrentProject::permission() const
+{
+    const auto &permissions = m_library.content().projectPermissions;
+    const auto permission = permissions.find(path());
+    return permission == permissions.end() ? std::nullopt : std::optional(*permission);
+}
+
 void CurrentProject::rememberFolder(const QString &path)
 {
     if (m_library.content().projectPermissions.value(path).matches(path))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/agent/Access.h"
+#include "engine/library/ProjectPermission.h"
 #include "workspace/library/DraftID.h"
 
 #include <QObject>
@@ -45,9 +46,14 @@ public:
     bool resolve();
     /// The folder is not what it was: the user has to choose it again.
     void disconnect();
+    /// Which folder this was when it was chosen, and what is allowed there. Nothing when it was never used.
+    std::optional<ProjectPermission> permission() const;
     /// Makes sure that there is a record of a folder that the user has opened. What was allowed in another folder of
     /// the same path is forgotten.
     void rememberFolder(const QString &path);
+
+    /// The user is choosing a folder.
+    bool picking = false;
 
     /// Changes whenever access to a folder ends or begins. What the user has agreed to before holds no longer then.
     QUuid accessContext = QUuid::createUuid();

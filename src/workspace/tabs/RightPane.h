@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/turn/TurnContext.h"
+
 #include <QObject>
 #include <QProperty>
 #include <qqmlintegration.h>
@@ -30,6 +32,13 @@ public:
     void restoreSite() {}
     /// Lets go what was taken out of the pane for the context on the screen.
     void forgetDetachedTabs() {}
+
+    /// Looks for a site to preview after the chat was answered.
+    void findSite(const QUuid &answeredChat) { Q_UNUSED(answeredChat) }
+    /// Previews the site when this saved file is its first page. The path is relative to the project.
+    void previewSavedHomepage(const QString &savedFile) { Q_UNUSED(savedFile) }
+    /// The file that the pane shows, as a page or as a text.
+    std::optional<TurnContext::Shown> shownFile() const { return {}; }
 
     /// The chats whose pane the user has hidden.
     QSet<QUuid> hiddenPanes;

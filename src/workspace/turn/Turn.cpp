@@ -1,5 +1,8 @@
 #include "workspace/turn/Turn.h"
 
+#include "engine/agent/Agent.h"
+#include "engine/relay/Relay.h"
+#include "platform/Paths.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/computer/ComputerUse.h"
 #include "workspace/library/LibraryState.h"
@@ -13,6 +16,11 @@ Turn::Turn(LibraryState &library, CurrentProject &project, Approvals &approvals,
 {
 }
 
+Turn::~Turn()
+{
+    setAgent(nullptr, nullptr);
+}
+
 const ThreadInfo *Turn::workingChat() const
 {
     return workingID.isNull() ? m_library.currentChat() : m_library.chat(workingID);
@@ -23,21 +31,88 @@ ThreadInfo *Turn::changeWorkingChat()
     return m_library.changeChat(workingID.isNull() ? m_library.content().current : workingID);
 }
 
+const Line *Turn::reply() const
+{
+    const ThreadInfo *chat = workingChat();
+    return chat && !chat->lines.isEmpty() && !chat->lines.last().user ? &chat->lines.last() : nullptr;
+}
+
+Line *Turn::changeReply()
+{
+    return reply() ? &changeWorkingChat()->lines.last() : nullptr;
+}
+
 bool Turn::inBackground() const
 {
     const ThreadInfo *current = m_library.currentChat();
     return isRunning() && workingID != (current ? current->id : QUuid());
 }
 
+void Turn::begin(const QUuid &chat, const QString &status)
+{
+    m_run = QUuid::createUuid();
+    workingID = chat;
+    started = Date::now();
+    writer = ReplyWriter(m_run, Paths::canonical(workingChat()->folder.toLocalFile()), reply() ? *reply() : Line());
+    m_status = status;
+    m_library.saveSoon();
+}
+
+void Turn::setAgent(Agent *agent, Relay *relay)
+{
+    // Either may be telling something right now, so both are let go later. They tell nothing more.
+    if (m_agent) {
+        m_agent->disconnect();
+        m_agent->stop();
+        m_agent->deleteLater();
+    }
+    if (m_relay) {
+        m_relay->disconnect();
+        m_relay->stop();
+        m_relay->deleteLater();
+    }
+    m_agent = agent;
+    m_relay = relay;
+    if (agent)
+        agent->setParent(this);
+    if (relay)
+        relay->setParent(this);
+}
+
+void Turn::record(const QString &action)
+{
+    if (Line *reply = changeReply())
+        addAction(*reply, action);
+}
+
+void Turn::markTool(const QString &callID, Line::Step::Outcome outcome)
+{
+    if (Line *reply = callID.isEmpty() ? nullptr : changeReply())
+        reply->markTool(writer.stepID(callID), outcome);
+}
+
 void Turn::stop()
 {
     m_computer.revoke();
+    for (const Approval &approval : m_approvals.pending())
+        markTool(approval.callID, Line::Step::Outcome::stopped);
     m_run = QUuid::createUuid();
-    m_status = QString();
+    setAgent(nullptr, nullptr);
     m_approvals.setPending({});
+    removeEmptyReply();
     workingID = {};
     scheduledRun = false;
     runProject.reset();
+    m_status = QString();
+    emit stopped();
     m_project.touchFiles();
     m_library.saveSoon();
+}
+
+void Turn::removeEmptyReply()
+{
+    const Line *last = reply();
+    if (last && last->text.isEmpty() && last->failure.isEmpty() && last->actions.isEmpty() &&
+        last->savedFiles.isEmpty())
+        changeWorkingChat()->lines.removeLast();
 }

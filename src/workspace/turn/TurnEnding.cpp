@@ -1,0 +1,88 @@
+#include "workspace/turn/TurnEnding.h"
+
+#include "engine/turn/TurnFailure.h"
+#include "workspace/composer/Composer.h"
+#include "workspace/computer/ComputerUse.h"
+#include "workspace/library/LibraryState.h"
+#include "workspace/projects/CurrentProject.h"
+#include "workspace/tabs/RightPane.h"
+#include "workspace/turn/Turn.h"
+#include "workspace/window/WindowState.h"
+
+using namespace Qt::StringLiterals;
+
+TurnEnding::TurnEnding(LibraryState &library, WindowState &window, CurrentProject &project, ComputerUse &computer,
+    Turn &turn, Composer &composer, RightPane &pane)
+    : m_library(library)
+    , m_window(window)
+    , m_project(project)
+    , m_computer(computer)
+    , m_turn(turn)
+    , m_composer(composer)
+    , m_pane(pane)
+{
+}
+
+void TurnEnding::finish()
+{
+    m_computer.revoke();
+    const Line *reply = m_turn.reply();
+    // A turn that ended with a refusal may have nothing to say.
+    const bool isAnswered =
+        reply && (!m_turn.writer.newText(*reply).trimmed().isEmpty() || !reply->deniedKind.isEmpty());
+    if (reply && (isAnswered || !reply->actions.isEmpty()))
+        m_pane.findSite(m_turn.workingID);
+    if (isAnswered)
+        complete();
+    else
+        fail(u"DeepSeek returned no response."_s);
+}
+
+void TurnEnding::complete()
+{
+    if (m_turn.inBackground()) {
+        m_window.notify(u"Completed · "_s + m_turn.workingChat()->title());
+        m_turn.stop();
+        emit ended();
+        return;
+    }
+    // The agent stays for the chat's next request.
+    m_turn.workingID = {};
+    m_turn.scheduledRun = false;
+    m_turn.runProject.reset();
+    m_turn.setStatus({});
+    m_project.touchFiles();
+    m_library.saveSoon();
+}
+
+void TurnEnding::fail(const QString &sentence)
+{
+    ThreadInfo *chat = m_turn.workingID.isNull() ? nullptr : m_turn.changeWorkingChat();
+    if (!chat || chat->lines.isEmpty()) {
+        m_window.setError(sentence);
+        m_turn.stop();
+        return;
+    }
+    if (const std::optional<Line> request = noteFailure(*chat, sentence))
+        giveBack(*request);
+    if (m_turn.inBackground())
+        m_window.notify(u"Request failed · "_s + m_turn.workingChat()->title());
+    else
+        m_composer.keepDraft();
+    m_turn.stop();
+}
+
+void TurnEnding::giveBack(const Line &request)
+{
+    ThreadInfo &chat = *m_turn.changeWorkingChat();
+    if (m_turn.inBackground()) {
+        if (chat.pendingDraft.isEmpty() && chat.pendingSources.isEmpty()) {
+            chat.pendingDraft = request.text;
+            chat.pendingSources = request.sources;
+        }
+    } else if (m_composer.draft().isEmpty() && m_composer.attachments().isEmpty()) {
+        m_composer.setDraft(request.text);
+        m_composer.setAttachments(request.sources);
+        emit m_composer.focusRequested();
+    }
+}

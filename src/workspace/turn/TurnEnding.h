@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QObject>
+
+class Composer;
+class ComputerUse;
+class CurrentProject;
+class LibraryState;
+class RightPane;
+class Turn;
+class WindowState;
+struct Line;
+
+/// How a turn ends by itself: with an answer, or with a failure that the user finds where he looks.
+class TurnEnding : public QObject
+{
+    Q_OBJECT
+
+public:
+    TurnEnding(LibraryState &library, WindowState &window, CurrentProject &project, ComputerUse &computer, Turn &turn,
+        Composer &composer, RightPane &pane);
+
+    /// The agent has nothing more to say. Without an answer that is a failure.
+    void finish();
+    /// Ends the turn. A request that got no answer at all goes back into an empty composer.
+    void fail(const QString &sentence);
+
+signals:
+    /// The turn has used up a part of the account's allowance.
+    void ended();
+
+private:
+    void complete();
+    void giveBack(const Line &request);
+
+    LibraryState &m_library;
+    WindowState &m_window;
+    CurrentProject &m_project;
+    ComputerUse &m_computer;
+    Turn &m_turn;
+    Composer &m_composer;
+    RightPane &m_pane;
+};
