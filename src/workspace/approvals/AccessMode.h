@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/agent/Access.h"
+
+#include <QObject>
+#include <qqmlintegration.h>
+
+class ApprovalRouting;
+class Approvals;
+class CurrentProject;
+class LibraryState;
+class ProjectGuard;
+class Turn;
+class TurnEnding;
+class WindowState;
+
+/// How much the agent may do without asking: what the user chooses, and what is remembered of it.
+class AccessMode : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    Q_PROPERTY(bool canChange READ canChange NOTIFY changed)
+    Q_PROPERTY(bool chatOnlyEdits READ chatOnlyEdits NOTIFY changed)
+    Q_PROPERTY(bool projectEditsOnly READ projectEditsOnly NOTIFY changed)
+    Q_PROPERTY(bool willInterrupt READ willInterrupt NOTIFY changed)
+    Q_PROPERTY(QString commandLabel READ commandLabel NOTIFY changed)
+
+public:
+    AccessMode(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project, Turn &turn,
+        TurnEnding &ending, ProjectGuard &guard, ApprovalRouting &routing);
+
+    /// Takes the place of the mode among those of Access. Does nothing when the mode can't be changed now.
+    Q_INVOKABLE void change(int access) { change(Access(access)); }
+    void change(Access access);
+    /// Forgets which commands are allowed in the chat on the screen.
+    Q_INVOKABLE void clearCommands();
+
+    /// Changes the mode and remembers it for the project. Full access is never remembered.
+    void set(Access access, bool shellAllowed);
+
+    bool canChange() const;
+    /// Edits are approved, but only in this chat.
+    bool chatOnlyEdits() const;
+    /// Edits are approved in the whole project, but commands are not.
+    bool projectEditsOnly() const;
+    /// The running agent was started not to ask, so asking again ends its turn.
+    bool willInterrupt() const;
+    /// "3 commands allowed", or empty.
+    QString commandLabel() const;
+
+signals:
+    void changed();
+
+private:
+    void routeAgain();
+
+    LibraryState &m_library;
+    WindowState &m_window;
+    Approvals &m_approvals;
+    CurrentProject &m_project;
+    Turn &m_turn;
+    TurnEnding &m_ending;
+    ProjectGuard &m_guard;
+    ApprovalRouting &m_routing;
+};

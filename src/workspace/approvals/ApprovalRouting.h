@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/agent/Approval.h"
+
+#include <QSet>
+
+#include <functional>
+
+class Approvals;
+class CurrentProject;
+class LibraryState;
+class ProjectGuard;
+class Turn;
+
+/// Answers what the agent asks for, as far as the user has allowed or forbidden it before. The rest waits for him.
+class ApprovalRouting
+{
+public:
+    ApprovalRouting(
+        LibraryState &library, Approvals &approvals, CurrentProject &project, Turn &turn, ProjectGuard &guard);
+
+    void route(const Approval &approval);
+    /// The tool call has ended, so nobody waits for its answer any more.
+    void forget(const QString &callID);
+
+    /// Answers the agent and notes it in the reply.
+    void allow(const Approval &approval, const QString &note);
+    void refuse(const Approval &approval, const QString &note);
+    /// Allows the waiting requests that pass the test.
+    void approvePending(const std::function<bool(const Approval &)> &test);
+
+    /// Nothing is asked in this project: what the sandbox lets through may run.
+    bool automaticRun(const QString &folder) const;
+    bool allowsCommand(const Approval &approval) const;
+    /// The SHA-256 of the commands that the user allows in the chat on the screen.
+    QSet<QByteArray> allowedCommands() const;
+    /// Edits are approved in all chats of the project on the screen.
+    bool remembersProjectEdits() const;
+
+private:
+    bool approvesEdits(const QString &folder) const;
+
+    LibraryState &m_library;
+    Approvals &m_approvals;
+    CurrentProject &m_project;
+    Turn &m_turn;
+    ProjectGuard &m_guard;
+    /// The turn in which something was refused.
+    QUuid m_refusedRun;
+};

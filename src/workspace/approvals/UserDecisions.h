@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QObject>
+#include <qqmlintegration.h>
+#include <QUuid>
+
+class AccessMode;
+class ApprovalRouting;
+class Approvals;
+class Composer;
+class CurrentProject;
+class LibraryState;
+class ProjectGuard;
+class Turn;
+class WindowState;
+struct Approval;
+
+/// What the user answers to the requests of the agent. Each answer names the request that was shown, so that a late
+/// press decides nothing about the next one.
+class UserDecisions : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+
+public:
+    /// How far the approval of an edit reaches: this one, the rest of the chat, or all chats of the project.
+    enum EditScope { once, chat, project };
+    Q_ENUM(EditScope)
+    /// This very command in this chat, or all commands of the turn.
+    enum CommandScope { command, turn };
+    Q_ENUM(CommandScope)
+
+    UserDecisions(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project, Turn &turn,
+        Composer &composer, ProjectGuard &guard, ApprovalRouting &routing, AccessMode &mode);
+
+    Q_INVOKABLE void decide(const QUuid &token, bool yes, EditScope scope = once);
+    Q_INVOKABLE void allowCommands(const QUuid &token, CommandScope scope);
+    /// Whether allowCommands() can be offered.
+    Q_INVOKABLE bool canGrantCommands(const QUuid &token) const;
+
+private:
+    const Approval *shown(const QUuid &token) const;
+    bool areProjectsValid();
+    void allow(const Approval &approval, EditScope scope);
+    void deny(const Approval &approval);
+    bool widenEdits(EditScope scope);
+    bool rememberCommand(const Approval &approval);
+
+    LibraryState &m_library;
+    WindowState &m_window;
+    Approvals &m_approvals;
+    CurrentProject &m_project;
+    Turn &m_turn;
+    Composer &m_composer;
+    ProjectGuard &m_guard;
+    ApprovalRouting &m_routing;
+    AccessMode &m_mode;
+};
