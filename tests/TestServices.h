@@ -1,12 +1,26 @@
 #pragma once
 
 #include "engine/backend/Backend.h"
+#include "engine/inference/ModelService.h"
+#include "engine/prompts/PromptCatalog.h"
 #include "platform/Settings.h"
 #include "tests/FakeKeyStore.h"
 #include "tests/TableHttp.h"
 #include "workspace/Services.h"
 
 #include <QTemporaryDir>
+
+/// Takes every question and never answers.
+class SilentModel final : public ModelService
+{
+public:
+    Task<ModelReply> send(ModelRequest) override
+    {
+        Waiting never;
+        co_await never;
+        co_return {};
+    }
+};
 
 /// What a workspace reaches outside itself, without a network.
 class TestServices
@@ -18,6 +32,8 @@ public:
     FakeKeyStore keys;
     TableHttp http;
     Backend backend{http, m_settings, QUrl("https://backend.invalid")};
+    SilentModel models;
+    PromptCatalog prompts{http, backend, {}, m_folder.filePath("prompts.json")};
 
-    Services forWorkspace() { return {keys, backend}; }
+    Services forWorkspace() { return {keys, http, backend, models, prompts}; }
 };

@@ -1,5 +1,8 @@
 #include "engine/backend/Backend.h"
 #include "engine/backend/BackendSettings.h"
+#include "engine/inference/LocalTokens.h"
+#include "engine/inference/Near.h"
+#include "engine/prompts/PromptCatalog.h"
 #include "platform/Keyring.h"
 #include "platform/Sandbox.h"
 #include "platform/Settings.h"
@@ -27,7 +30,10 @@ int main(int argc, char *argv[])
     const BackendSettings places = BackendSettings::load();
     NetworkHttp http(places.ownCertificate());
     Backend backend(http, settings, places.address);
-    Workspace workspace({keyring, backend});
+    LocalTokens tokens;
+    Near models(backend, tokens);
+    PromptCatalog prompts(http, backend, places.promptKey);
+    Workspace workspace({keyring, http, backend, models, prompts});
     const LibraryState &library = *workspace.library();
     QObject::connect(&library, &LibraryState::opened, &library, [&library] { tidyProjects(library.content()); });
     QQmlApplicationEngine engine;

@@ -1,11 +1,17 @@
 #pragma once
 
 class Backend;
+class Http;
 class KeyStore;
+class ModelService;
+class PromptCatalog;
 
 /// What the workspace reaches outside itself. Each outlives it.
 struct Services
 {
     KeyStore &keys;
+    Http &http;
     Backend &backend;
+    ModelService &models;
+    PromptCatalog &prompts;
 };

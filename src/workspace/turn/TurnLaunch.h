@@ -1,0 +1,68 @@
+#pragma once
+
+#include "base/Scope.h"
+#include "engine/agent/Access.h"
+#include "engine/library/ThreadInfo.h"
+#include "engine/models/ChatModel.h"
+#include "workspace/Services.h"
+
+#include <QObject>
+
+class AccountState;
+class Agent;
+class AgentEvents;
+class ApprovalRouting;
+class LibraryState;
+class ProjectGuard;
+class ProviderPause;
+class Relay;
+class Turn;
+class TurnEnding;
+class TurnTools;
+class WindowState;
+struct Account;
+
+/// A request on its way to the agent.
+struct TurnRequest
+{
+    /// As it was before the request.
+    ThreadInfo chat;
+    QString prompt;
+    ChatModel model = ChatModel::privateAI;
+    Effort effort = firstEffort;
+    bool fullAccess = false;
+};
+
+/// Begins a turn: makes sure that the account may ask, and gives the request to the chat's agent or to a new one.
+class TurnLaunch : public QObject
+{
+    Q_OBJECT
+
+public:
+    TurnLaunch(const Services &services, LibraryState &library, WindowState &window, AccountState &account,
+        ProviderPause &pause, Turn &turn, TurnEnding &ending, ProjectGuard &guard, ApprovalRouting &approvals,
+        AgentEvents &events, TurnTools &tools);
+
+    /// The request is already the last one of its chat.
+    void launch(const TurnRequest &request);
+
+private:
+    Task<> run(TurnRequest request);
+    Task<> answer(TurnRequest request);
+    bool canAskAgain(const TurnRequest &request, Access access) const;
+    void startAgent(const TurnRequest &request, Access access, const Account &account);
+    void join(Agent &agent, Relay &relay);
+    void noteResponse(const QString &token, int status, const std::optional<QString> &retryAfter);
+
+    const Services m_services;
+    LibraryState &m_library;
+    AccountState &m_account;
+    ProviderPause &m_pause;
+    Turn &m_turn;
+    TurnEnding &m_ending;
+    ProjectGuard &m_guard;
+    ApprovalRouting &m_approvals;
+    AgentEvents &m_events;
+    TurnTools &m_tools;
+    Scope m_work;
+};
