@@ -1,16 +1,27 @@
 #pragma once
 
 #include "workspace/account/AccountState.h"
+#include "workspace/approvals/AccessMode.h"
+#include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/approvals/Approvals.h"
+#include "workspace/approvals/UserDecisions.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/composer/Composer.h"
 #include "workspace/computer/ComputerUse.h"
 #include "workspace/library/LibraryState.h"
 #include "workspace/projects/CurrentProject.h"
+#include "workspace/projects/ProjectGuard.h"
 #include "workspace/Services.h"
+#include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
+#include "workspace/turn/AgentEvents.h"
 #include "workspace/turn/ProviderPause.h"
+#include "workspace/turn/Requests.h"
+#include "workspace/turn/Sending.h"
 #include "workspace/turn/Turn.h"
+#include "workspace/turn/TurnEnding.h"
+#include "workspace/turn/TurnLaunch.h"
+#include "workspace/turn/TurnTools.h"
 #include "workspace/window/WindowState.h"
 
 /// Everything that is true right now, one object for each feature.
@@ -27,6 +38,9 @@ class Workspace : public QObject
     Q_PROPERTY(Composer *composer READ composer CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
+    Q_PROPERTY(AccessMode *accessMode READ accessMode CONSTANT)
+    Q_PROPERTY(UserDecisions *decisions READ decisions CONSTANT)
+    Q_PROPERTY(Sending *sending READ sending CONSTANT)
 
 public:
     explicit Workspace(const Services &services);
@@ -39,6 +53,9 @@ public:
     Composer *composer() { return &m_composer; }
     RightPane *pane() { return &m_pane; }
     Chats *chats() { return &m_chats; }
+    AccessMode *accessMode() { return &m_accessMode; }
+    UserDecisions *decisions() { return &m_decisions; }
+    Sending *sending() { return &m_sending; }
 
 private:
     // Each is handed some of those above it.
@@ -53,4 +70,15 @@ private:
     Composer m_composer;
     RightPane m_pane;
     Chats m_chats;
+    Shipping m_shipping;
+    TurnEnding m_ending;
+    ProjectGuard m_guard;
+    ApprovalRouting m_routing;
+    AccessMode m_accessMode;
+    UserDecisions m_decisions;
+    AgentEvents m_events;
+    TurnTools m_tools;
+    TurnLaunch m_launch;
+    Requests m_requests;
+    Sending m_sending;
 };
