@@ -4,13 +4,46 @@
 #include "engine/inference/Near.h"
 #include "engine/prompts/PromptCatalog.h"
 #include "platform/Keyring.h"
+#include "platform/quitOnSignals.h"
 #include "platform/Sandbox.h"
 #include "platform/Settings.h"
+#include "platform/SingleInstance.h"
 #include "ui/shell/openMainWindow.h"
 #include "workspace/Workspace.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QQmlApplicationEngine>
+#include <QQuickWindow>
+#include <QSessionManager>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+
+static QString dataFolder()
+{
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + u"/Brindlark Mac"_s;
+    if (!QFile::exists(folder)) {
+        QDir().mkpath(folder);
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    return folder;
+}
+
+static void show(QQuickWindow *window)
+{
+    window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
+    window->show();
+    window->raise();
+    window->requestActivate();
+}
+
+static void keepAll(Workspace &workspace)
+{
+    workspace.composer()->keepDraft();
+    workspace.turn()->stop();
+    [[maybe_unused]] const bool isSaved = workspace.library()->save();
+}
 
 // When the program and its sandbox have crashed together, the next start tidies up after both.
 static void tidyProjects(const Library &library)
@@ -25,6 +58,17 @@ static void tidyProjects(const Library &library)
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
+    SingleInstance instance(dataFolder());
+    if (!instance.isFirst()) {
+        if (instance.raiseFirst())
+            return 0;
+        qCritical("Brindlark is running already, and its window can't be reached.");
+        return 1;
+    }
+    // Automations go on while the window is closed.
+    application.setQuitOnLastWindowClosed(false);
+    quitOnSignals();
+
     Keyring keyring;
     Settings settings;
     const BackendSettings places = BackendSettings::load();
@@ -36,8 +80,14 @@ int main(int argc, char *argv[])
     Workspace workspace({keyring, http, backend, models, prompts});
     const LibraryState &library = *workspace.library();
     QObject::connect(&library, &LibraryState::opened, &library, [&library] { tidyProjects(library.content()); });
+    const auto keep = [&workspace] { keepAll(workspace); };
+    QObject::connect(&application, &QApplication::aboutToQuit, &workspace, keep);
+    QObject::connect(&application, &QApplication::commitDataRequest, &workspace, keep);
+
     QQmlApplicationEngine engine;
-    if (!openMainWindow(engine, workspace))
+    QQuickWindow *window = openMainWindow(engine, workspace);
+    if (!window)
         return 1;
+    QObject::connect(&instance, &SingleInstance::raised, window, [window] { show(window); });
     return application.exec();
 }

@@ -1,0 +1,51 @@
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { after } from 'node:test';
+
+/** A desktop for one test file: a screen with a window manager, a session bus and an empty home. */
+export class Desktop {
+  #home = mkdtempSync(`${tmpdir()}/desktop-`);
+  #env = {
+    PATH: process.env.PATH,
+    LC_ALL: 'C.UTF-8',
+    HOME: this.#home,
+    XDG_RUNTIME_DIR: this.#home,
+    QT_QUICK_BACKEND: 'software',
+  };
+
+  static async start() {
+    const desktop = new Desktop();
+    const running = [];
+    const firstLine = async (program, ...options) => {
+      const child = spawn(program, options, { env: desktop.#env, stdio: ['ignore', 'pipe', 'ignore'] });
+      running.push(child);
+      const [line] = await once(child.stdout, 'data');
+      return String(line).trim();
+    };
+    after(() => {
+      running.forEach(child => child.kill());
+      rmSync(desktop.#home, { recursive: true, force: true });
+    });
+    desktop.#env.DISPLAY = ':' + (await firstLine('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24'));
+    desktop.#env.DBUS_SESSION_BUS_ADDRESS = await firstLine('dbus-daemon', '--session', '--nofork', '--print-address');
+    running.push(spawn('openbox', { env: desktop.#env, stdio: 'ignore' }));
+    return desktop;
+  }
+
+  spawn(program) {
+    return spawn(program, { env: this.#env, stdio: 'inherit' });
+  }
+
+  /** Does something with the windows of that title, once one is on the screen. */
+  withWindow(title, ...action) {
+    const search = ['search', '--sync', '--onlyvisible', '--name', `^${title}$`];
+    return spawnSync('xdotool', [...search, ...action], { env: this.#env, encoding: 'utf8' }).stdout;
+  }
+
+  hasWindow(title) {
+    const search = ['search', '--onlyvisible', '--name', `^${title}$`];
+    return spawnSync('xdotool', search, { env: this.#env }).status === 0;
+  }
+}
