@@ -106,11 +106,17 @@ static void judge(int listener, const seccomp_notif &call)
             connect(socket->number(), reinterpret_cast<const sockaddr *>(&address.bytes), address.length) == 0;
         answer(listener, id, isDone ? 0 : errno);
     };
-    // One that waits must not hold up the others.
-    if (canWait)
-        std::thread(connectAndAnswer).detach();
-    else
+    if (!canWait) {
         connectAndAnswer();
+        return;
+    }
+    try {
+        // One that waits must not hold up the others.
+        std::thread(connectAndAnswer).detach();
+    } catch (const std::system_error &) {
+        // Too many wait already.
+        answer(listener, call.id, EAGAIN);
+    }
 }
 
 void serveConnections(const Descriptor &listener)

@@ -10,6 +10,12 @@ inline constexpr std::chrono::seconds graceTime(1);
 /// ended before.
 int endAll(pid_t program, std::chrono::milliseconds grace = graceTime);
 
+/// Sees to it that nothing runs any more when the folders go that it used, also after a failure.
+struct EndOfAll
+{
+    ~EndOfAll() { endAll(0, std::chrono::milliseconds(0)); }
+};
+
 /// Ends the program and nothing else.
 int endAlone(pid_t program);
 

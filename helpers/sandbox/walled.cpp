@@ -15,8 +15,6 @@
 #include <sys/syscall.h>
 #include <thread>
 
-using namespace std::chrono_literals;
-
 /// Absolute, because the PATH that we were given is meant for the program inside.
 static constexpr const char *bubblewrap = "/usr/bin/bwrap";
 
@@ -90,6 +88,7 @@ int runWalled(const Options &options, Caller &caller)
 {
     const Scratch scratch(options.scratch, options.removesScratch);
     const GitPlaceholder placeholder(options.project());
+    const EndOfAll endOfAll;
     int sockets[2], pipes[2];
     checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets), "socket");
     checked(pipe2(pipes, O_CLOEXEC), "pipe");
@@ -110,8 +109,6 @@ int runWalled(const Options &options, Caller &caller)
     // The last step inside reports when all mounts are made, and waits for the covers.
     char isReady = 0;
     if (first == 0 || !caller.waitFor(inside) || read(inside.number(), &isReady, 1) != 1) {
-        // Nothing runs inside that could want to tidy up.
-        endAll(program, 0ms);
         return 125;
     }
     const pid_t masks = startMasks(options, first, inside);

@@ -35,7 +35,7 @@ class SandboxEndTest : public QObject
     static constexpr auto person = Household::OrdinaryUser;
 
 private slots:
-    void init()
+    void initTestCase()
     {
         const QByteArray refusal = Household(person).refusal();
         if (!refusal.isEmpty())

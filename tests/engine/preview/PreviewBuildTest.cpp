@@ -21,7 +21,7 @@ class PreviewBuildTest : public QObject
     }
 
 private slots:
-    void init()
+    void initTestCase()
     {
         const QByteArray refusal = Household().refusal();
         if (!refusal.isEmpty())
