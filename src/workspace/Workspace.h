@@ -1,6 +1,7 @@
 #pragma once
 
 #include "workspace/account/AccountState.h"
+#include "workspace/account/PromptUpdates.h"
 #include "workspace/approvals/AccessMode.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/approvals/Approvals.h"
@@ -62,6 +63,7 @@ private:
     LibraryState m_library;
     WindowState m_window;
     AccountState m_account;
+    PromptUpdates m_promptUpdates;
     ProviderPause m_pause;
     Approvals m_approvals;
     CurrentProject m_project;
