@@ -106,6 +106,7 @@ void Agent::stop()
     m_requests.forgetAll();
     m_process.end(m_access == Access::full && !m_isSending);
 }
+
 // ---- Prompts
 
 void Agent::ask(const QString &text)

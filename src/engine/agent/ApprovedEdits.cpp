@@ -4,24 +4,17 @@
 #include "base/Timing.h"
 #include "engine/agent/EditCheck.h"
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 static constexpr std::array pauses{0ms, 15ms, 45ms, 120ms, 240ms};
 static const QByteArray byteOrderMark = "\xEF\xBB\xBF";
 
-void ApprovedEdits::allow(const Approval &approval)
-{
-    m_approvals.insert(approval.title, approval);
-}
-
-void ApprovedEdits::forget(const Approval &approval)
-{
-    m_approvals.remove(approval.title);
-}
-
 bool ApprovedEdits::confirm(const WriteRequest &request)
 {
-    const auto approval = m_approvals.constFind(EditCheck::pathInside(m_folder, request.path));
+    const QString path = EditCheck::pathInside(m_folder, request.path);
+    const auto approval = std::ranges::find(std::as_const(m_approvals), path, &Approval::title);
     if (approval == m_approvals.cend())
         return false;
     ++m_checks;
@@ -48,14 +41,12 @@ Task<> ApprovedEdits::check(WriteRequest request, Approval approval)
 
 void ApprovedEdits::findChangeOf(const QString &callID)
 {
-    for (auto approval = m_approvals.cbegin(); approval != m_approvals.cend(); ++approval) {
-        if (approval->callID != callID)
-            continue;
-        ++m_checks;
-        m_work.start(find(*approval));
-        m_approvals.erase(approval);
+    const auto approval = std::ranges::find(std::as_const(m_approvals), callID, &Approval::callID);
+    if (approval == m_approvals.cend())
         return;
-    }
+    ++m_checks;
+    m_work.start(find(*approval));
+    m_approvals.erase(approval);
 }
 
 Task<> ApprovedEdits::find(Approval approval)

@@ -5,7 +5,6 @@
 #include "engine/agent/AgentMessage.h"
 #include "engine/agent/SavedFile.h"
 
-#include <QHash>
 #include <QObject>
 
 /// The changes of files that were allowed, until they are found on disk.
@@ -20,8 +19,7 @@ public:
     /// The folder is canonical.
     ApprovedEdits(const QString &folder, ProblemListener &listener) : m_folder(folder), m_work(listener) {}
 
-    void allow(const Approval &approval);
-    void forget(const Approval &approval);
+    void allow(const Approval &approval) { m_approvals.append(approval); }
     void forgetAll() { m_approvals.clear(); }
 
     /// The agent says that it writes a file. False when no such change was allowed; else confirmed() follows.
@@ -44,8 +42,8 @@ private:
     void endCheck();
 
     const QString m_folder;
-    /// By the files' paths.
-    QHash<QString, Approval> m_approvals;
+    /// In the order of the changes: a file can be changed several times.
+    QList<Approval> m_approvals;
     int m_checks = 0;
     Scope m_work;
 };

@@ -7,10 +7,9 @@ struct SavedFile
 {
     /// Relative to the project.
     QString path;
-    /// The approved change from its first hunk, beginning with "@@ ". Empty when what lies on disk is not what was
-    /// approved to the last byte.
+    /// The approved change from its first hunk.
     QString patch;
-    /// The whole new text, when there is a patch.
+    /// The whole text, as the change left it.
     QString content;
 
     bool operator==(const SavedFile &) const = default;

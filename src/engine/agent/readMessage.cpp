@@ -1,5 +1,6 @@
 #include "engine/agent/readMessage.h"
 
+#include "base/Characters.h"
 #include "base/JsonReader.h"
 
 #include <QJsonObject>
@@ -7,7 +8,7 @@
 using namespace Qt::StringLiterals;
 using Json = simdjson::dom::element;
 
-static constexpr qsizetype longestActivity = 500;
+static constexpr int longestActivity = 500, longestProblem = 300;
 
 // A value of another type counts as missing.
 static std::optional<Json> at(Json json, std::string_view key)
@@ -59,7 +60,8 @@ static AgentMessage answer(Json message, qint64 id)
 {
     AgentAnswer answer{.request = id};
     if (const std::optional<Json> error = objectAt(message, "error"))
-        answer.problem = textAt(*error, "message").value_or(u"OpenCode request failed."_s).left(300);
+        answer.problem =
+            Characters::first(longestProblem, textAt(*error, "message").value_or(u"OpenCode request failed."_s));
     if (const std::optional<Json> result = objectAt(message, "result")) {
         answer.session = textAt(*result, "sessionId").value_or(QString());
         for (const Json option : listAt(*result, "configOptions")) {
@@ -79,7 +81,7 @@ static ToolInput toolInput(const std::optional<Json> &input)
     const auto path = textAt(*input, "filePath"), otherPath = textAt(*input, "filepath");
     const auto pattern = textAt(*input, "pattern"), command = textAt(*input, "command");
     return {path.value_or(otherPath.value_or(QString())),
-        pattern.value_or(command.value_or(QString())).left(longestActivity)};
+        Characters::first(longestActivity, pattern.value_or(command.value_or(QString())))};
 }
 
 static ToolUpdate toolUpdate(Json update, bool isFirst)
