@@ -1,6 +1,7 @@
 #include "engine/inference/Near.h"
 
 #include "base/inBackground.h"
+#include "base/JsonMembers.h"
 #include "base/JsonReader.h"
 #include "base/JsonWriter.h"
 #include "base/Problem.h"
@@ -74,15 +75,16 @@ static QString sentenceFor(const std::optional<QString> &stage)
 static std::pair<Verdict, QByteArray> readAnswer(QByteArray line)
 {
     try {
-        // The parser looks a little past the end.
-        line.reserve(line.size() + qsizetype(simdjson::SIMDJSON_PADDING));
-        simdjson::dom::parser parser;
-        const simdjson::dom::element json = parser.parse(line.constData(), line.size(), false);
-        Verdict verdict{};
-        JsonReader::read(json, verdict);
-        std::string_view data;
-        [[maybe_unused]] const auto isMissing = json["data"].get(data);
-        return {verdict, QByteArray(data.data(), qsizetype(data.size()))};
+        const QList<JsonMember> members = membersOf(line).value();
+        QByteArray verdict, text;
+        for (const JsonMember &member : members) {
+            // Apart from the others, because it can be large.
+            if (member.name == "\"data\"")
+                text = textOfJson(member.value);
+            else
+                verdict.append(verdict.isEmpty() ? '{' : ',').append(member.name).append(':').append(member.value);
+        }
+        return {fromJson<Verdict>(verdict + '}'), text};
     } catch (const std::exception &) {
         throw Problem(sentenceFor({}));
     }

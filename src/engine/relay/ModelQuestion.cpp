@@ -1,7 +1,7 @@
 #include "engine/relay/ModelQuestion.h"
 
+#include "base/JsonMembers.h"
 #include "base/Problem.h"
-#include "engine/relay/JsonMembers.h"
 
 using namespace Qt::StringLiterals;
 

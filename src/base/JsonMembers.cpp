@@ -1,7 +1,6 @@
-#include "engine/relay/JsonMembers.h"
+#include "base/JsonMembers.h"
 
-#include <QJsonArray>
-#include <QJsonDocument>
+#include <QString>
 
 #include <array>
 #include <simdjson.h>
@@ -217,12 +216,53 @@ std::optional<QList<JsonMember>> membersOf(QByteArrayView json)
     }
 }
 
+static char unescaped(char letter)
+{
+    switch (letter) {
+    case 'b':
+        return '\b';
+    case 'f':
+        return '\f';
+    case 'n':
+        return '\n';
+    case 'r':
+        return '\r';
+    case 't':
+        return '\t';
+    default:
+        return letter;
+    }
+}
+
+// Takes all that stand in a row, because an emoji is written as two.
+static QByteArray takeUnicodeEscapes(const char *&next, const char *end)
+{
+    QString text;
+    for (; next != end && next[0] == '\\' && next[1] == 'u'; next += 6)
+        text += QChar(QByteArrayView(next + 2, 4).toUShort(nullptr, 16));
+    return text.toUtf8();
+}
+
 QByteArray textOfJson(QByteArrayView value)
 {
     if (!value.startsWith('"'))
         return {};
-    if (!value.contains('\\'))
-        return value.sliced(1, value.size() - 2).toByteArray();
-    // Qt reads no lone string, but one in a list.
-    return QJsonDocument::fromJson('[' + value.toByteArray() + ']').array().at(0).toString().toUtf8();
+    const char *next = value.begin() + 1;
+    const char *const end = value.end() - 1;
+    // No escape is shorter than what it stands for.
+    QByteArray text(end - next, Qt::Uninitialized);
+    char *place = text.data();
+    while (next != end) {
+        if (*next != '\\') {
+            *place++ = *next++;
+        } else if (next[1] == 'u') {
+            const QByteArray letters = takeUnicodeEscapes(next, end);
+            place = std::copy(letters.begin(), letters.end(), place);
+        } else {
+            *place++ = unescaped(next[1]);
+            next += 2;
+        }
+    }
+    text.truncate(place - text.constData());
+    return text;
 }
