@@ -123,7 +123,8 @@ static QByteArray requestOf(qsizetype size, const Relay &relay)
 
 static void measure(const Relay &relay, quint16 port)
 {
-    std::vector<double> answers;
+    const QByteArray answer(10'000'000, 'x');
+    std::vector<double> answers, answerCopies;
     for (const int megabytes : {1, 15}) {
         const QByteArray request = requestOf(megabytes * 1'000'000, relay);
         std::vector<double> questions, copies;
@@ -132,14 +133,12 @@ static void measure(const Relay &relay, quint16 port)
             questions.push_back(times.question);
             answers.push_back(times.answer);
             copies.push_back(plainCopy(request));
+            answerCopies.push_back(plainCopy(answer));
         }
         const std::string name = "question of " + std::to_string(megabytes) + " MB";
         printFigure(name.c_str(), median(questions), "ms", median(copies));
     }
-    std::vector<double> copies;
-    for (int run = 0; run < 9; ++run)
-        copies.push_back(plainCopy(QByteArray(10'000'000, 'x')));
-    printFigure("answer of 10 MB", median(answers), "ms", median(copies));
+    printFigure("answer of 10 MB", median(answers), "ms", median(answerCopies));
 }
 
 int main(int argc, char **argv)
