@@ -1,10 +1,11 @@
-# Fetches the packages that this folder's package-lock.json pins into its node_modules, and names in `installed` the file
+# Fetches the packages that the folder's package-lock.json pins into its node_modules, and names in `installed` the file
 # that a command which uses them depends on.
-function(node_packages installed)
-    set(file ${CMAKE_CURRENT_SOURCE_DIR}/node_modules/.package-lock.json)
-    add_custom_command(OUTPUT ${file} DEPENDS package.json package-lock.json
+function(node_packages folder installed)
+    file(REAL_PATH ${folder} folder)
+    set(file ${folder}/node_modules/.package-lock.json)
+    add_custom_command(OUTPUT ${file} DEPENDS ${folder}/package.json ${folder}/package-lock.json
         COMMAND npm ci --silent --ignore-scripts --no-audit --no-fund
         COMMAND ${CMAKE_COMMAND} -E touch ${file}
-        WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} COMMENT "Fetching the packages of package-lock.json" VERBATIM)
+        WORKING_DIRECTORY ${folder} COMMENT "Fetching the packages of ${folder}" VERBATIM)
     set(${installed} ${file} PARENT_SCOPE)
 endfunction()
