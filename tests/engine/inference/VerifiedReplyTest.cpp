@@ -50,9 +50,12 @@ private slots:
     {
         QTest::addColumn<QByteArray>("fault");
         QTest::addColumn<QString>("beginning");
-        QTest::newRow("hardware") << "quote"_ba << "Couldn’t verify NEAR hardware.";
-        QTest::newRow("data to check it with") << "collateral"_ba << "Hardware verification data is";
-        QTest::newRow("signature") << "signature"_ba << "Couldn’t verify NEAR’s reply signature.";
+        QTest::newRow("hardware") << "quote"_ba
+                                  << "Couldn’t verify NEAR hardware.";
+        QTest::newRow("data to check it with") << "collateral"_ba
+                                               << "Hardware verification data is";
+        QTest::newRow("signature") << "signature"_ba
+                                   << "Couldn’t verify NEAR’s reply signature.";
     }
     void handsOnNothingThatIsNotProven()
     {

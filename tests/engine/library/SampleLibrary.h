@@ -24,7 +24,8 @@ inline Library sampleLibrary()
     reply.failure = "DeepSeek returned no response.";
     reply.modelRequests = 2;
 
-    ThreadInfo thread{chat, folder, {question, reply}, true, "Owls", "And bats?", {screenshot}, "dist/index.html", "b.html"};
+    ThreadInfo thread{
+        chat, folder, {question, reply}, true, "Owls", "And bats?", {screenshot}, "dist/index.html", "b.html"};
     const ProjectTabs::Entry tab{{{Place::files}, {Place::folder, "src"}}, {{Place::changes}}, true};
     thread.projectTabs = {{tab, {{{Place::document, "src/a.ts"}}, {}, false}}, 1, true};
     thread.savedEdits = {{"src/a.ts", "@@ -0,0 +1 @@\n+owl\n", QByteArray(32, 'd')}};
