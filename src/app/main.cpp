@@ -84,6 +84,8 @@ int main(int argc, char *argv[])
     QObject::connect(&application, &QApplication::aboutToQuit, &workspace, keep);
     QObject::connect(&application, &QApplication::commitDataRequest, &workspace, keep);
 
+    // The file is read while the views are made.
+    workspace.library()->loadSoon();
     QQmlApplicationEngine engine;
     QQuickWindow *window = openMainWindow(engine, workspace);
     if (!window)

@@ -63,8 +63,8 @@ Library Vault::load() const
         return {};
     try {
         if (sealed.open(QFile::ReadOnly)) {
-            if (const std::optional<QByteArray> json = Crypto::open(sealed.readAll(), key))
-                return fromJson<Library>(*json);
+            if (std::optional<QByteArray> json = Crypto::open(sealed.readAll(), key))
+                return fromJson<Library>(std::move(*json));
         }
     } catch (const JsonError &) {
     }

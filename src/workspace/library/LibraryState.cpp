@@ -73,6 +73,12 @@ Task<bool> LibraryState::load()
     co_return isOpen();
 }
 
+void LibraryState::loadSoon()
+{
+    const auto load = [](LibraryState *library) -> Task<> { co_await library->load(); };
+    m_work.start(load(this));
+}
+
 // A library can open late, because the keyring was locked at the start. The user may have begun to work meanwhile.
 static Library joined(Library stored, const Library &meanwhile)
 {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "base/Task.h"
+#include "base/Problem.h"
+#include "base/Scope.h"
 #include "engine/library/Library.h"
 
 #include <QObject>
@@ -15,7 +16,7 @@ class LibraryWriter;
 /// All that the user has, and its way to the disk and back.
 ///
 /// It is made first and knows no other feature. Those that have something to store with it register an addition.
-class LibraryState : public QObject
+class LibraryState : public QObject, private ProblemListener
 {
     Q_OBJECT
     QML_ELEMENT
@@ -41,6 +42,8 @@ public:
     /// Reads the file, unless that has been done. True when the library is open then. Else the user knows why, the file
     /// stays as it is, because nothing is saved, and it can be tried again.
     Task<bool> load();
+    /// The same where nobody waits for it.
+    void loadSoon();
     bool isOpen() const { return m_writer != nullptr; }
     bool isLoading() const { return m_isLoading; }
 
@@ -63,6 +66,7 @@ signals:
     void failed(const QString &sentence);
 
 private:
+    void hear(const Problem &problem) override { emit failed(problem.sentence()); }
     Task<> read();
     Library contentToSave() const;
     void finishEvent();
@@ -77,4 +81,5 @@ private:
     bool m_isFinishing = false;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(LibraryState, bool, m_isLoading, false, &LibraryState::isLoadingChanged)
     std::unique_ptr<LibraryWriter> m_writer;
+    Scope m_work{*this};
 };

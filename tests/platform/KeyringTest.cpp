@@ -1,0 +1,81 @@
+#include "base/Problem.h"
+#include "platform/Keyring.h"
+
+#include <QCoreApplication>
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <cstdio>
+
+/// Asks the real keyring, in sessions of its own that share what is stored.
+class KeyringTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        if (QStandardPaths::findExecutable("gnome-keyring-daemon").isEmpty())
+            QSKIP("gnome-keyring is not installed.");
+    }
+
+    void tellsALockedKeyFromNone()
+    {
+        const QByteArray unlock = "printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; ";
+        QCOMPARE(inSession(unlock + "$0 key"), "none");
+        QCOMPARE(inSession(unlock + "$0 keep; $0 key"), QByteArray(32, 'k'));
+        QCOMPARE(inSession(unlock + "$0 key"), QByteArray(32, 'k'));
+        QCOMPARE(inSession("$0 key"), "refused");
+        QCOMPARE(inSession(unlock + "$0 key"), QByteArray(32, 'k'));
+    }
+
+    void refusesWithoutAnyKeyring()
+    {
+        QProcess program;
+        program.start(QCoreApplication::applicationFilePath(), {"key"});
+        QVERIFY(program.waitForFinished());
+        QCOMPARE(program.readAllStandardOutput(), "refused");
+    }
+
+private:
+    QByteArray inSession(const QByteArray &script)
+    {
+        QProcess session;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.remove("DBUS_SESSION_BUS_ADDRESS");
+        environment.insert("XDG_DATA_HOME", m_place.filePath("data"));
+        environment.insert("XDG_RUNTIME_DIR", m_place.path());
+        session.setProcessEnvironment(environment);
+        session.start("dbus-run-session", {"--", "sh", "-c", script, QCoreApplication::applicationFilePath()});
+        return session.waitForFinished() ? session.readAllStandardOutput() : "It did not end.";
+    }
+
+    QTemporaryDir m_place;
+};
+
+static QByteArray answer(const QString &question)
+{
+    Keyring keyring;
+    try {
+        if (question == "key")
+            return keyring.key().value_or("none");
+        keyring.keep(QByteArray(32, 'k'));
+        return {};
+    } catch (const Problem &) {
+        return "refused";
+    }
+}
+
+int main(int argc, char *argv[])
+{
+    QCoreApplication application(argc, argv);
+    if (argc == 2 && (qstrcmp(argv[1], "key") == 0 || qstrcmp(argv[1], "keep") == 0)) {
+        std::fputs(answer(argv[1]).constData(), stdout);
+        return 0;
+    }
+    KeyringTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "KeyringTest.moc"
