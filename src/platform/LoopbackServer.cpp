@@ -42,7 +42,7 @@ LoopbackConnection::~LoopbackConnection()
 Task<bool> LoopbackConnection::read(QByteArray *text, qsizetype most)
 {
     // A long text comes in several rounds, also when it is there already, so that the window stays live.
-    const qsizetype atOnce = std::min<qsizetype>(most, 1024 * 1024);
+    const qsizetype atOnce = std::min<qsizetype>(most, 256 * 1024);
     const qsizetype size = text->size();
     while (true) {
         co_await untilReady(m_socket, QSocketNotifier::Read);
