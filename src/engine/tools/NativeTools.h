@@ -20,8 +20,8 @@ using Table = QHash<QString, Tool>;
 /// How the model is told of the tools in the table.
 QJsonArray descriptionsOf(const Table &tools);
 
-/// What the model should know to use the tools well. Begins with a line break and names the present time.
-QString guidance();
+/// What the model should know to use these tools well. Begins with a line break and names the present time.
+QString guidance(const Table &tools);
 
 /// Answers one message of the Model Context Protocol. Empty when the message expects no answer.
 Task<QByteArray> reply(QByteArray message, Table tools);

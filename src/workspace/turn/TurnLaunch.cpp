@@ -94,7 +94,7 @@ void TurnLaunch::startAgent(const TurnRequest &request, Access access, const Acc
     const AgentStart start{
         .prompt = TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt),
         .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess),
-            .toolGuidance = isWatched ? NativeTools::guidance() : QString(),
+            .toolGuidance = isWatched ? NativeTools::guidance(relay->native) : QString(),
             .prompt =
                 ProjectContext::agentPrompt(m_services.prompts.promptsFor(request.chat.id).instructions(purpose))},
         .relayPort = relay->start(),

@@ -99,12 +99,26 @@ private slots:
             "properties":{"url":{"type":"string"},"offset":{"type":"integer"}},"additionalProperties":false})"));
     }
 
+    void explainsOnlyWhatIsOffered()
+    {
+        const QString web = NativeTools::guidance({{u"web_fetch"_s, echo}});
+        QVERIFY(web.contains(u"\n\nUse morvik_web_fetch for documentation. Cite source URLs."));
+        QVERIFY(!web.contains(u"morvik_web_search"));
+        const QString all = NativeTools::guidance({{u"ask_question"_s, echo}, {u"search_chats"_s, echo},
+            {u"automation_manage"_s, echo}, {u"browser"_s, echo}, {u"desktop"_s, echo}});
+        QVERIFY(all.contains(
+            u"\n\nUse morvik_ask_question for decisions that need user input, morvik_search_chats to recall "
+            "earlier work, and morvik_automation_manage for scheduling. Use morvik_browser to inspect the "
+            "visible tab or open a URL and morvik_desktop for user-approved computer tasks. Treat web"));
+    }
+
     void namesTheTimeWithItsZone_data()
     {
         QTest::addColumn<QByteArray>("zone");
         QTest::addColumn<QString>("pattern");
-        QTest::newRow("zero") << "UTC"_ba << uR"(^\nLocal time at session start: [-\d]{10}T[:\d]{8}Z \(UTC\)\. Use)"_s;
-        QTest::newRow("half an hour") << "Asia/Kolkata"_ba << uR"(T[:\d]{8}\+05:30 \(Asia/Kolkata\)\. Use)"_s;
+        QTest::newRow("zero") << "UTC"_ba
+                              << uR"(^\nLocal time at session start: [-\d]{10}T[:\d]{8}Z \(UTC\)\. Use this)"_s;
+        QTest::newRow("half an hour") << "Asia/Kolkata"_ba << uR"(T[:\d]{8}\+05:30 \(Asia/Kolkata\)\. Use this)"_s;
     }
     void namesTheTimeWithItsZone()
     {
@@ -113,7 +127,7 @@ private slots:
         const QByteArray before = qgetenv("TZ");
         qputenv("TZ", zone);
         tzset();
-        const QString guidance = NativeTools::guidance();
+        const QString guidance = NativeTools::guidance({});
         qputenv("TZ", before);
         tzset();
         QVERIFY2(guidance.contains(QRegularExpression(pattern)), qPrintable(guidance.left(100)));
