@@ -27,7 +27,7 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
 
     ModelQuestion question;
     QByteArray wantedModel;
-    char *const end = text + request.lastIndexOf('}');
+    const qsizetype end = request.lastIndexOf('}');
     bool needsComma = false;
     for (auto member = members->begin(); member != members->end(); ++member) {
         const QByteArray name = textOfJson(member->name);
@@ -36,10 +36,12 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
         if (name == "stream")
             question.wantsEvents = member->value == "true" || member->value.toByteArray().toDouble() == 1;
         needsComma = !isReplaced(name, model);
+        if (needsComma)
+            continue;
         // Blanks take the place of what is replaced, with its comma, and ours comes last: so 15 MB stay where they are.
-        const char *const next = member + 1 == members->end() ? end : member[1].name.data();
-        if (!needsComma)
-            std::fill(text + (member->name.data() - text), text + (next - text), ' ');
+        const qsizetype begin = member->name.data() - text;
+        const qsizetype next = member + 1 == members->end() ? end : member[1].name.data() - text;
+        std::fill(text + begin, text + next, ' ');
     }
     const ChatModelDetails &details = detailsOf(model);
     // The agent always asks for the private model, because it is not told which one the user has chosen.
@@ -47,7 +49,7 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
     if (!isKnown || !details.efforts.contains(effort))
         throw Problem(u"Unsupported model or reasoning effort."_s);
 
-    request.truncate(end - text);
+    request.truncate(end);
     request += QByteArray(needsComma ? "," : "") + R"("model":")" + details.id + R"(",)" +
                thinkingMembers(effort, model) + '}';
     question.body = std::move(request);

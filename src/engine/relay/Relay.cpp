@@ -46,8 +46,7 @@ Task<> Relay::serve(int socket)
     if (!request)
         co_return;
     const Answer answer = co_await answerTo(std::move(*request));
-    // Somebody who has heard of the failure may have stopped us.
-    if (!m_server.isListening())
+    if (isStopped())
         co_return;
     co_await connection.write(answer.head + "\r\nConnection: close\r\n\r\n");
     co_await connection.write(answer.body);
@@ -155,7 +154,8 @@ Task<Relay::Answer> Relay::askModel(QByteArray body)
     } catch (const Problem &problem) {
         failure = problem.sentence();
     }
-    emit failed(failure);
+    if (!isStopped())
+        emit failed(failure);
     // Whatever the reason is: after a status of 500 or more the agent would ask again and again.
     co_return Answer{"HTTP/1.1 400 Error", {}};
 }

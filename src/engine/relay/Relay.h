@@ -67,6 +67,8 @@ private:
     Task<Answer> askModel(QByteArray body);
     Task<Answer> askTools(QByteArray message);
     Task<QString> act(Request request);
+    /// Asked after each signal, because whoever hears it may stop us.
+    bool isStopped() const { return !m_server.isListening(); }
     void hear(const Problem &problem) override { emit failed(problem.sentence()); }
 
     ModelService &m_models;

@@ -248,6 +248,21 @@ private slots:
         QCOMPARE(failures.size(), 0);
         QCOMPARE(answerTo("GET /mcp ", port), "no connection");
     }
+
+    void canBeStoppedByWhoHearsOfAFailure()
+    {
+        m_models.reply = ModelReply{503, {}, {}};
+        const QByteArray question = R"({"model":"deepseek-v4-1-flash-1214"})";
+        for (const bool isEarly : {false, true}) {
+            Relay relay(m_models, m_chat);
+            const QSignalSpy failures(&relay, &Relay::failed);
+            connect(&relay, &Relay::failed, &relay, &Relay::stop);
+            if (isEarly)
+                connect(&relay, &Relay::modelResponse, &relay, &Relay::stop);
+            QCOMPARE(answerTo(withHead("POST /v1/chat/completions", relay, question), relay.start()), "");
+            QCOMPARE(failures.size(), isEarly ? 0 : 1);
+        }
+    }
 };
 
 QTEST_GUILESS_MAIN(RelayTest)
