@@ -86,8 +86,8 @@ private slots:
             for (const pid_t each : processesWith(word))
                 if (getsid(each) == getsid(0))
                     kill(each, SIGKILL);
-        QTRY_VERIFY(processesWith(word).isEmpty());
         QTRY_VERIFY(!QFile::exists(household.scratch()));
+        QTRY_VERIFY(processesWith(word).isEmpty());
         QCOMPARE(household.run("ls -A project"), "");
     }
 
@@ -115,8 +115,9 @@ private slots:
             auto process = std::make_unique<ChildProcess>(household.walled("sleep " + word));
             QTest::qWait(time);
             process.reset();
+            // The last thing that goes. Processes can't be seen at all while they become another program.
+            QTRY_VERIFY(!QFile::exists(household.scratch()));
             QTRY_VERIFY(processesWith(word).isEmpty());
-            QVERIFY(!QFile::exists(household.scratch()));
             QCOMPARE(household.run("ls -A project"), "");
         }
     }
