@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/backend/Backend.h"
+#include "engine/inference/LocalTokens.h"
 #include "engine/inference/ModelService.h"
 #include "engine/prompts/PromptCatalog.h"
 #include "platform/Settings.h"
@@ -33,7 +34,8 @@ public:
     TableHttp http;
     Backend backend{http, m_settings, QUrl("https://backend.invalid")};
     SilentModel models;
+    LocalTokens tokens;
     PromptCatalog prompts{http, backend, {}, m_folder.filePath("prompts.json")};
 
-    Services forWorkspace() { return {keys, http, backend, models, prompts}; }
+    Services forWorkspace() { return {keys, http, backend, models, tokens, prompts}; }
 };

@@ -77,7 +77,7 @@ int main(int argc, char *argv[])
     LocalTokens tokens;
     Near models(backend, tokens);
     PromptCatalog prompts(http, backend, places.promptKey);
-    Workspace workspace({keyring, http, backend, models, prompts});
+    Workspace workspace({keyring, http, backend, models, tokens, prompts});
     const LibraryState &library = *workspace.library();
     QObject::connect(&library, &LibraryState::opened, &library, [&library] { tidyProjects(library.content()); });
     const auto keep = [&workspace] { keepAll(workspace); };

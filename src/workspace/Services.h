@@ -3,6 +3,7 @@
 class Backend;
 class Http;
 class KeyStore;
+class LocalTokens;
 class ModelService;
 class PromptCatalog;
 
@@ -13,5 +14,6 @@ struct Services
     Http &http;
     Backend &backend;
     ModelService &models;
+    LocalTokens &tokens;
     PromptCatalog &prompts;
 };

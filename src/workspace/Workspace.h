@@ -2,6 +2,7 @@
 
 #include "workspace/account/AccountState.h"
 #include "workspace/account/PromptUpdates.h"
+#include "workspace/account/TokenUse.h"
 #include "workspace/approvals/AccessMode.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/approvals/Approvals.h"
@@ -33,6 +34,7 @@ class Workspace : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(LibraryState *library READ library CONSTANT)
     Q_PROPERTY(WindowState *window READ window CONSTANT)
+    Q_PROPERTY(TokenUse *tokenUse READ tokenUse CONSTANT)
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(CurrentProject *project READ project CONSTANT)
     Q_PROPERTY(Turn *turn READ turn CONSTANT)
@@ -48,6 +50,7 @@ public:
 
     LibraryState *library() { return &m_library; }
     WindowState *window() { return &m_window; }
+    TokenUse *tokenUse() { return &m_tokenUse; }
     Approvals *approvals() { return &m_approvals; }
     CurrentProject *project() { return &m_project; }
     Turn *turn() { return &m_turn; }
@@ -64,6 +67,7 @@ private:
     WindowState m_window;
     AccountState m_account;
     PromptUpdates m_promptUpdates;
+    TokenUse m_tokenUse;
     ProviderPause m_pause;
     Approvals m_approvals;
     CurrentProject m_project;

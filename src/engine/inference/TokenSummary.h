@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Record.h"
+
 #include <QList>
 #include <QLocale>
 #include <QString>
@@ -16,6 +18,7 @@ struct TokenSummaryRow
 
     bool operator==(const TokenSummaryRow &) const = default;
 };
+BOOST_DESCRIBE_STRUCT(TokenSummaryRow, (), (label, value, help))
 
 /// Nothing before the first reply.
 QList<TokenSummaryRow> tokenSummary(const LocalTokens &tokens, const QLocale &locale = {});

@@ -1,0 +1,46 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import QtQuick.Controls.Basic
+import QtQuick.Layouts
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The tokens of all replies since the start and their price. It takes no room before the first reply.
+Column {
+    id: summary
+
+    required property TokenUse tokens
+
+    spacing: Look.gap
+
+    Repeater {
+        model: summary.tokens.rows
+        delegate: RowLayout {
+            id: row
+
+            required property string label
+            required property string value
+            required property string help
+
+            width: summary.width
+            spacing: 2 * Look.gap
+            ToolTip.text: help
+            ToolTip.visible: help !== "" && pointer.hovered
+            ToolTip.delay: 500
+
+            HoverHandler {
+                id: pointer
+            }
+            PlainText {
+                text: row.label
+            }
+            PlainText {
+                Layout.fillWidth: true
+                horizontalAlignment: Text.AlignRight
+                color: Look.subtle
+                text: row.value
+            }
+        }
+    }
+}
