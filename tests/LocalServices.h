@@ -14,8 +14,8 @@ public:
     LocalServices()
     {
         m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        const QString tests = QFileInfo(QStringLiteral(__FILE__)).absolutePath();
-        m_process.start("node", {tests + "/../local/testServices.mjs", m_folder.path()});
+        // Not __FILE__, which a compiler cache makes relative.
+        m_process.start("node", {QT_TESTCASE_SOURCEDIR "/../local/testServices.mjs", m_folder.path()});
         m_environment = QJsonDocument::fromJson(answer()).object();
         m_token = m_environment.take("token").toString();
         for (const QString &name : m_environment.keys())

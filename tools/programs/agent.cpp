@@ -95,7 +95,7 @@ int main(int count, char **arguments)
     const Access access = wanted == u"full"_s        ? Access::full
                           : wanted == u"automatic"_s ? Access::automatic
                                                      : Access::ask;
-    const PracticeRelay relay;
+    const PracticeRelay relay(TESTS_FOLDER);
     NetworkHttp http;
     sinceStart.start();
     Agent agent(Paths::canonical(options.positionalArguments()[0]), access, http);

@@ -76,7 +76,7 @@ class AgentTest : public QObject
 private slots:
     void initTestCase()
     {
-        if (!QFileInfo::exists(QFINDTESTDATA("node_modules")))
+        if (QFINDTESTDATA("node_modules").isEmpty())
             QSKIP("The scripted agent needs the npm packages that tools/install fetches.");
     }
 

@@ -2,7 +2,6 @@
 
 #include "engine/agent/AgentStart.h"
 
-#include <QFileInfo>
 #include <QJsonDocument>
 #include <QProcess>
 
@@ -10,10 +9,10 @@
 class PracticeRelay
 {
 public:
-    PracticeRelay()
+    explicit PracticeRelay(const QString &testsFolder)
     {
         m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        m_process.start("node", {QFileInfo(__FILE__).path() + "/relay.mjs"});
+        m_process.start("node", {testsFolder + "/engine/agent/relay.mjs"});
         if (!m_process.waitForReadyRead())
             qFatal("The practice relay did not start.");
         m_address = QJsonDocument::fromJson(m_process.readLine());

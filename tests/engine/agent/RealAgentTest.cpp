@@ -151,7 +151,7 @@ private:
     QStringList scratchFolders() const { return QDir(m_temporary.path()).entryList({"morvik-*"}); }
 
     TestFolder m_temporary;
-    PracticeRelay m_relay;
+    PracticeRelay m_relay{QT_TESTCASE_SOURCEDIR};
     NetworkHttp m_http;
 };
 

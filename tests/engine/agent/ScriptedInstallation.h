@@ -9,7 +9,7 @@ public:
     ScriptedInstallation()
     {
         write("agent/node_modules/opencode-linux-x64/bin/opencode",
-            "#!/bin/sh\nexec node " + QFileInfo(__FILE__).path().toUtf8() + "/scriptedAgent.mjs \"$@\"\n");
+            "#!/bin/sh\nexec node " QT_TESTCASE_SOURCEDIR "/engine/agent/scriptedAgent.mjs \"$@\"\n");
         write("sandbox/brindlark-sandbox",
             "#!/bin/sh\n[ $1 = check ] && exit\nwhile [ $1 != -- ]; do shift; done\nshift\nexec \"$@\"\n");
         qputenv("BRINDLARK_RESOURCES", m_folder.path().toUtf8());
