@@ -136,7 +136,7 @@ private slots:
 
         const QByteArray entry = "{'id': 'per_1', 'sessionID': 'ses_1', 'permission': 'bash', 'tool': {'callID': 'a'}, "
                                  "'metadata': {'command': 'ls'}}";
-        const QByteArray silence = "{'wait': 3000}";
+        const QByteArray silence = "{'wait': 15000}";
         const QString asked = "asks Run command Working directory: $P/sub\nls *", tool = "tool a ls";
         QTest::newRow("a request that never arrived")
             << "[" + commandFolder + ", {'list': [" + entry + "]}, {'answers': 1}]"
@@ -154,14 +154,14 @@ private slots:
         QTest::newRow("a command of an agent that is not at work")
             << "[" + commandFolder + ", " + silence + "]" << QStringList{tool}
             << "The agent stopped responding. Continue to check the project and finish the remaining work.";
-        QTest::newRow("a long command") << "[" + commandFolder + ", {'status': 'busy'}, " + silence + "]"
+        QTest::newRow("a long command") << "[" + commandFolder + ", {'status': 'busy'}, {'wait': 3000}]"
                                         << QStringList{tool} << "";
     }
     void noticesWhatTheAgentDoesNotSay()
     {
         const ScriptedInstallation installation;
         QFETCH(QByteArray, steps);
-        Conversation conversation({30s, {300ms, 300ms, 300ms}, 200ms, 100ms});
+        Conversation conversation({30s, {700ms, 700ms, 700ms}, 200ms, 100ms});
         QVERIFY(conversation.run(steps));
         QTEST(conversation.problem, "problem");
         QTEST(conversation.events, "events");
