@@ -8,7 +8,7 @@
 #include <sys/mman.h>
 
 // Puts up all walls around a program that does nothing. What was said about a failure comes back.
-static bool tryWalls(std::string &complaint)
+static bool tryWalls(bool hasLifeline, std::string &complaint)
 {
     std::string scratch = std::filesystem::temp_directory_path() / "morvik-XXXXXX";
     if (!mkdtemp(scratch.data()))
@@ -24,8 +24,8 @@ static bool tryWalls(std::string &complaint)
         std::string("/bin/true")};
     std::array<char *, words.size() + 1> pointers = {};
     std::ranges::transform(words, pointers.begin(), [](std::string &word) { return word.data(); });
-    const Options options = readOptions(int(words.size()), pointers.data());
-    const int status = Caller::serve(false, [&](Caller &caller) { return runWalled(options, caller); });
+    const Options walled = readOptions(int(words.size()), pointers.data());
+    const int status = Caller::serve(hasLifeline, [&](Caller &caller) { return runWalled(walled, caller); });
     dup2(errors.number(), STDERR_FILENO);
 
     std::array<char, 2000> bytes;
@@ -34,14 +34,14 @@ static bool tryWalls(std::string &complaint)
     return status == 0;
 }
 
-int check()
+int check(const Options &options)
 {
     std::string complaint;
     if (access("/usr/bin/bwrap", X_OK) != 0)
         std::cerr << "The sandbox for the agent needs the package bubblewrap, which is not installed.\n";
     else if (!hasLandlock())
         std::cerr << "The sandbox for the agent needs Landlock, which this system's kernel does not offer.\n";
-    else if (!tryWalls(complaint))
+    else if (!tryWalls(options.hasLifeline, complaint))
         std::cerr << "This system does not allow the sandbox for the agent. It needs user namespaces.\n" << complaint;
     else
         return 0;

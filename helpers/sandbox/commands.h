@@ -11,5 +11,5 @@ int runInside(const Options &options);
 /// The shell of the program's commands.
 int runShell(char **words);
 int runOpen(const Options &options, Caller &caller);
-int check();
+int check(const Options &options);
 int tidy(const Options &options);

@@ -20,7 +20,7 @@ static int run(int count, char **words)
     if (options.command == "open")
         return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runOpen(options, caller); });
     if (options.command == "check")
-        return check();
+        return check(options);
     if (options.command == "tidy")
         return tidy(options);
     throw std::invalid_argument("unknown command, see README.md");

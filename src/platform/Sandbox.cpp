@@ -49,7 +49,9 @@ Task<> Sandbox::check()
         co_return;
     // The thread that reads the answer can outlive this task.
     const auto reason = std::make_shared<QByteArray>();
-    ChildProcess check(launcher({"check"}), {}, [reason](const QByteArray &bytes) { *reason += bytes; });
+    Program program = launcher({"check", "--lifeline"});
+    program.hasLifeline = true;
+    ChildProcess check(program, {}, [reason](const QByteArray &bytes) { *reason += bytes; });
     const auto end = co_await Signal(&check, &ChildProcess::ended, 10s);
     if (!end || !std::get<ProgramEnd>(*end).wasStarted)
         throw Problem(u"The sandbox for the agent could not be started. Reinstall Brindlark."_s);
