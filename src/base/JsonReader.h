@@ -2,6 +2,7 @@
 
 #include "base/Date.h"
 #include "base/Record.h"
+#include "base/useLargePages.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -208,6 +209,12 @@ T fromJson(QByteArray json)
     // The parser looks a little past the end. With room for that it needs no copy of the text.
     json.reserve(json.size() + qsizetype(simdjson::SIMDJSON_PADDING));
     simdjson::dom::parser parser;
+    const std::size_t size = std::size_t(json.size());
+    if (parser.allocate(size) != simdjson::SUCCESS || parser.doc.allocate(size) != simdjson::SUCCESS)
+        throw std::bad_alloc();
+    useLargePages(parser.implementation->structural_indexes.get(), size * sizeof(std::uint32_t));
+    useLargePages(parser.doc.tape.get(), size * sizeof(std::uint64_t));
+    useLargePages(parser.doc.string_buf.get(), size);
     auto root = parser.parse(json.constData(), json.size(), false);
     if (root.error() == simdjson::STRING_ERROR) {
         json = withoutHalfEmoji(json);

@@ -1,6 +1,7 @@
 #include "platform/Crypto.h"
 
 #include "base/Problem.h"
+#include "base/useLargePages.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -112,6 +113,7 @@ std::optional<QByteArray> Crypto::open(QByteArrayView sealed, QByteArrayView key
     const QByteArrayView body = sealed.sliced(nonceSize).chopped(tagSize);
     QByteArray tag = sealed.last(tagSize).toByteArray();
     QByteArray plain(body.size(), Qt::Uninitialized);
+    useLargePages(plain.constData(), std::size_t(plain.size()));
 
     const Cipher cipher(EVP_CIPHER_CTX_new());
     int count = 0;

@@ -33,24 +33,32 @@ void LibraryWriter::saveSoon(const Library &library)
 
 bool LibraryWriter::save(const Library &library)
 {
-    saveSoon(library);
+    takeNewest();
     m_thread.waitForDone();
-    return m_isSaved;
+    return write(library);
+}
+
+std::optional<Library> LibraryWriter::takeNewest()
+{
+    const QMutexLocker lock(&m_mutex);
+    return std::exchange(m_newest, std::nullopt);
 }
 
 void LibraryWriter::writeNewest()
 {
-    std::optional<Library> newest;
-    {
-        const QMutexLocker lock(&m_mutex);
-        newest.swap(m_newest);
-    }
-    try {
+    // It is gone when save() has been faster.
+    if (const std::optional<Library> newest = takeNewest())
         write(*newest);
-        m_isSaved = true;
+}
+
+bool LibraryWriter::write(const Library &library)
+{
+    try {
+        replaceFile(library);
+        return true;
     } catch (const std::exception &error) {
-        m_isSaved = false;
         emit failed("Couldn't save history. " + QString::fromUtf8(error.what()));
+        return false;
     }
 }
 
@@ -70,7 +78,7 @@ QList<QByteArray> LibraryWriter::encode(const QList<Chat> &chats, EncodedChats<C
     return texts;
 }
 
-void LibraryWriter::write(const Library &library)
+void LibraryWriter::replaceFile(const Library &library)
 {
     Library rest = library;
     rest.threads.clear();

@@ -43,18 +43,19 @@ private:
 
     template <class Chat>
     static QList<QByteArray> encode(const QList<Chat> &chats, EncodedChats<Chat> &known);
+    std::optional<Library> takeNewest();
     void writeNewest();
-    void write(const Library &library);
+    bool write(const Library &library);
+    void replaceFile(const Library &library);
 
     const Vault m_vault;
 
     QMutex m_mutex;
     std::optional<Library> m_newest;
 
-    // Only the writing thread uses these.
+    // One save at a time uses these.
     EncodedChats<ThreadInfo> m_threads;
     EncodedChats<Conversation> m_conversations;
-    bool m_isSaved = false;
 
     /// One thread, so what is saved later is written later.
     QThreadPool m_thread;

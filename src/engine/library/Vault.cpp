@@ -2,6 +2,7 @@
 
 #include "base/JsonReader.h"
 #include "base/Problem.h"
+#include "base/useLargePages.h"
 #include "platform/Crypto.h"
 #include "platform/KeyStore.h"
 
@@ -56,16 +57,24 @@ Vault Vault::open(KeyStore &keys)
     return {file, key};
 }
 
+// Nothing when the disk refuses.
+static QByteArray content(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly))
+        return {};
+    QByteArray bytes(file.size(), Qt::Uninitialized);
+    useLargePages(bytes.constData(), std::size_t(bytes.size()));
+    return file.read(bytes.data(), bytes.size()) == bytes.size() ? bytes : QByteArray();
+}
+
 Library Vault::load() const
 {
-    QFile sealed(file);
-    if (!sealed.exists())
+    if (!QFile::exists(file))
         return {};
     try {
-        if (sealed.open(QFile::ReadOnly)) {
-            if (std::optional<QByteArray> json = Crypto::open(sealed.readAll(), key))
-                return fromJson<Library>(std::move(*json));
-        }
+        if (std::optional<QByteArray> json = Crypto::open(content(file), key))
+            return fromJson<Library>(std::move(*json));
     } catch (const JsonError &) {
     }
     throw Problem(u"Couldn't open history. The file was left unchanged."_s);
