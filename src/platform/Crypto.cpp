@@ -5,7 +5,8 @@
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
-#include <openssl/rand.h>
+
+#include <unistd.h>
 
 #include <memory>
 
@@ -42,7 +43,8 @@ static void must(bool succeeded)
 QByteArray Crypto::randomBytes(int count)
 {
     QByteArray bytes(count, Qt::Uninitialized);
-    must(RAND_bytes(out(bytes), count) == 1);
+    // The library's own generator keeps a state for each thread, and loses those of the threads that live to the end.
+    must(getentropy(out(bytes), size_t(count)) == 0);
     return bytes;
 }
 

@@ -9,7 +9,7 @@ struct evp_cipher_ctx_st;
 
 /// Digests, signatures and sealed bytes.
 namespace Crypto {
-/// For keys and whatever nobody may guess.
+/// For keys and whatever nobody may guess. At most 256 bytes.
 QByteArray randomBytes(int count);
 
 QByteArray sha256(QByteArrayView bytes);
