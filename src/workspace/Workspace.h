@@ -11,6 +11,7 @@
 #include "workspace/composer/Composer.h"
 #include "workspace/computer/ComputerUse.h"
 #include "workspace/library/LibraryState.h"
+#include "workspace/plain/PlainLists.h"
 #include "workspace/projects/CurrentProject.h"
 #include "workspace/projects/ProjectGuard.h"
 #include "workspace/Services.h"
@@ -23,6 +24,7 @@
 #include "workspace/turn/Turn.h"
 #include "workspace/turn/TurnEnding.h"
 #include "workspace/turn/TurnLaunch.h"
+#include "workspace/turn/TurnPreview.h"
 #include "workspace/turn/TurnTools.h"
 #include "workspace/window/WindowState.h"
 
@@ -44,6 +46,7 @@ class Workspace : public QObject
     Q_PROPERTY(AccessMode *accessMode READ accessMode CONSTANT)
     Q_PROPERTY(UserDecisions *decisions READ decisions CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
+    Q_PROPERTY(PlainLists *plain READ plain CONSTANT)
 
 public:
     explicit Workspace(const Services &services);
@@ -60,6 +63,7 @@ public:
     AccessMode *accessMode() { return &m_accessMode; }
     UserDecisions *decisions() { return &m_decisions; }
     Sending *sending() { return &m_sending; }
+    PlainLists *plain() { return &m_plain; }
 
 private:
     // Each is handed some of those above it.
@@ -82,9 +86,11 @@ private:
     ApprovalRouting m_routing;
     AccessMode m_accessMode;
     UserDecisions m_decisions;
+    TurnPreview m_turnPreview;
     AgentEvents m_events;
     TurnTools m_tools;
     TurnLaunch m_launch;
     Requests m_requests;
     Sending m_sending;
+    PlainLists m_plain;
 };

@@ -1,6 +1,5 @@
 import QtQuick
 import QtQuick.Controls.Basic
-import QtQuick.Layouts
 import Brindlark.Ui
 import Brindlark.Workspace
 
@@ -32,26 +31,8 @@ Window {
         sequence: "Ctrl+Q"
         onActivated: Qt.quit()
     }
-    ColumnLayout {
+    PlainChat {
         anchors.fill: parent
-        anchors.margins: 2 * Look.gap
-
-        PlainText {
-            objectName: "error"
-            visible: text !== ""
-            text: window.workspace.window.error
-            Layout.fillWidth: true
-        }
-        TextArea {
-            objectName: "draft"
-            focus: true
-            font: Look.messageFont
-            wrapMode: TextArea.Wrap
-            placeholderText: "Message"
-            text: window.workspace.composer.draft
-            onTextChanged: window.workspace.composer.draft = text
-            Layout.fillWidth: true
-            Layout.fillHeight: true
-        }
+        workspace: window.workspace
     }
 }

@@ -7,18 +7,20 @@
 #include "workspace/tabs/RightPane.h"
 #include "workspace/turn/Turn.h"
 #include "workspace/turn/TurnEnding.h"
+#include "workspace/turn/TurnPreview.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
-AgentEvents::AgentEvents(
-    CurrentProject &project, Turn &turn, RightPane &pane, TurnEnding &ending, ApprovalRouting &approvals)
+AgentEvents::AgentEvents(CurrentProject &project, Turn &turn, RightPane &pane, TurnEnding &ending,
+    ApprovalRouting &approvals, TurnPreview &preview)
     : m_project(project)
     , m_turn(turn)
     , m_pane(pane)
     , m_ending(ending)
     , m_approvals(approvals)
+    , m_preview(preview)
 {
 }
 
@@ -32,7 +34,7 @@ void AgentEvents::follow(Agent &agent)
     connect(&agent, &Agent::saved, this, &AgentEvents::noteSaved);
     connect(&agent, &Agent::permission, this, &AgentEvents::ask);
     connect(&agent, &Agent::failed, &m_ending, &TurnEnding::fail);
-    connect(&agent, &Agent::finished, &m_ending, &TurnEnding::finish);
+    connect(&agent, &Agent::finished, &m_preview, &TurnPreview::finish);
 }
 
 void AgentEvents::addText(const QString &piece)

@@ -11,6 +11,7 @@ class CurrentProject;
 class RightPane;
 class Turn;
 class TurnEnding;
+class TurnPreview;
 struct Approval;
 
 /// Shows what the agent does in the chat that it answers.
@@ -19,7 +20,8 @@ class AgentEvents : public QObject
     Q_OBJECT
 
 public:
-    AgentEvents(CurrentProject &project, Turn &turn, RightPane &pane, TurnEnding &ending, ApprovalRouting &approvals);
+    AgentEvents(CurrentProject &project, Turn &turn, RightPane &pane, TurnEnding &ending, ApprovalRouting &approvals,
+        TurnPreview &preview);
 
     /// Until the agent is let go.
     void follow(Agent &agent);
@@ -39,4 +41,5 @@ private:
     RightPane &m_pane;
     TurnEnding &m_ending;
     ApprovalRouting &m_approvals;
+    TurnPreview &m_preview;
 };

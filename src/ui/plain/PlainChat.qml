@@ -1,0 +1,140 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import QtQuick.Controls.Basic
+import QtQuick.Layouts
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// A project, its chats and what is said in one of them, without any dress.
+RowLayout {
+    id: view
+
+    required property Workspace workspace
+    readonly property PlainLists lists: workspace.plain
+
+    ColumnLayout {
+        Layout.preferredWidth: 220
+        Layout.margins: Look.gap
+
+        TextField {
+            objectName: "folder"
+            Layout.fillWidth: true
+            placeholderText: "Project folder"
+            text: view.workspace.project.folder.toString().replace("file://", "")
+            onAccepted: view.workspace.chats.moveDraftToEmptyChat("file://" + text)
+        }
+        TextButton {
+            objectName: "newChat"
+            title: "New chat"
+            onClicked: view.workspace.chats.select()
+        }
+        ListView {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            clip: true
+            model: view.lists.chats
+            delegate: TextButton {
+                required property var modelData
+
+                objectName: "chat " + modelData.title
+                title: modelData.title
+                onClicked: view.workspace.chats.select(modelData.id)
+            }
+        }
+        ComboBox {
+            objectName: "access"
+            Layout.fillWidth: true
+            model: ["Ask for approval", "Approve for me", "Full access"]
+            currentIndex: view.workspace.approvals.access
+            onActivated: index => view.workspace.accessMode.change(index)
+        }
+    }
+
+    ColumnLayout {
+        Layout.margins: Look.gap
+
+        PlainText {
+            objectName: "error"
+            Layout.fillWidth: true
+            visible: text !== ""
+            text: view.workspace.window.error
+        }
+        ListView {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            clip: true
+            spacing: Look.gap
+            model: view.lists.lines
+            delegate: PlainText {
+                required property int index
+                required property var modelData
+
+                objectName: "line " + index
+                width: ListView.view.width
+                color: modelData.user ? Look.accent : Look.ink
+                text: modelData.text
+            }
+            onCountChanged: positionViewAtEnd()
+        }
+        Repeater {
+            model: view.lists.approvals
+            delegate: ColumnLayout {
+                id: card
+
+                required property var modelData
+                readonly property UserDecisions decisions: view.workspace.decisions
+
+                Layout.fillWidth: true
+
+                ScrollView {
+                    Layout.fillWidth: true
+                    Layout.maximumHeight: 160
+
+                    PlainText {
+                        objectName: "request"
+                        text: card.modelData.title + "\n" + card.modelData.details
+                    }
+                }
+                RowLayout {
+                    TextButton {
+                        objectName: "allow"
+                        title: "Allow"
+                        onClicked: card.decisions.decide(card.modelData.token, true, UserDecisions.once)
+                    }
+                    TextButton {
+                        objectName: "remember"
+                        visible: card.modelData.isCommand
+                        title: "Remember this command"
+                        onClicked: card.decisions.allowCommands(card.modelData.token, UserDecisions.command)
+                    }
+                    TextButton {
+                        objectName: "deny"
+                        title: "Deny"
+                        onClicked: card.decisions.decide(card.modelData.token, false, UserDecisions.once)
+                    }
+                }
+            }
+        }
+        PlainText {
+            objectName: "status"
+            text: view.workspace.window.notice || view.workspace.turn.status
+        }
+        RowLayout {
+            TextField {
+                id: message
+                objectName: "message"
+                Layout.fillWidth: true
+                placeholderText: "Message"
+                text: view.workspace.composer.draft
+                onTextEdited: view.workspace.composer.draft = text
+                onAccepted: view.workspace.sending.send()
+            }
+            TextButton {
+                objectName: "stop"
+                title: "Stop"
+                onClicked: view.workspace.turn.stop()
+            }
+        }
+    }
+}
