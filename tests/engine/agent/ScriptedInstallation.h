@@ -6,6 +6,9 @@
 class ScriptedInstallation
 {
 public:
+    /// False when the packages that the scripted agent needs were not fetched.
+    static bool isPossible() { return QFileInfo::exists(QT_TESTCASE_SOURCEDIR "/engine/agent/node_modules"); }
+
     ScriptedInstallation()
     {
         write("agent/node_modules/opencode-linux-x64/bin/opencode",

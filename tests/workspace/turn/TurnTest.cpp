@@ -1,67 +1,127 @@
-#include "engine/agent/Agent.h"
-#include "platform/NetworkHttp.h"
-#include "tests/engine/agent/ScriptedInstallation.h"
-#include "tests/TestServices.h"
-#include "workspace/Workspace.h"
+#include "engine/relay/Relay.h"
+#include "tests/workspace/turn/Desk.h"
 
-#include <QTest>
+#include <QPointer>
 
-/// A workspace with a project, whose agent does what each message says.
-class Desk
-{
-    ScriptedInstallation m_agent;
-    TestFolder m_data;
-    NetworkHttp m_network;
-    TestServices m_services;
-
-public:
-    TestFolder project;
-    Workspace workspace{{m_services.keys, m_network, m_services.backend, m_services.models, m_services.prompts}};
-    LibraryState &library = *workspace.library();
-    Turn &turn = *workspace.turn();
-    Approvals &approvals = *workspace.approvals();
-    Composer &composer = *workspace.composer();
-
-    Desk()
-    {
-        qputenv("XDG_DATA_HOME", m_data.path().toUtf8());
-        const HttpReply account{.status = 200, .headers = {}, .body = "{\"token\": \"t\", \"plan\": \"free\"}"};
-        m_services.http.answers = {{"/signup", account}, {"/account", account}};
-        workspace.project()->setFolder(QUrl::fromLocalFile(project.path()));
-    }
-
-    /// The steps have ' in place of ", and $P in place of the project's folder.
-    void send(QByteArray steps)
-    {
-        composer.setDraft(QString::fromUtf8(steps.replace('\'', '"').replace("$P", project.path().toUtf8())));
-        workspace.sending()->send();
-    }
-    bool waitForEnd()
-    {
-        return QTest::qWaitFor([this] { return !turn.isRunning(); }, 20'000);
-    }
-    const QList<Line> &lines() const { return workspace_().library()->currentChat()->lines; }
-
-private:
-    Workspace &workspace_() const { return const_cast<Workspace &>(workspace); }
-};
+static const QByteArray goesOn = "[{'wait': 60000}]";
 
 class TurnTest : public QObject
 {
     Q_OBJECT
 
 private slots:
-    void answersAndKeepsTheAgent()
+    void initTestCase()
+    {
+        if (!ScriptedInstallation::isPossible())
+            QSKIP("The scripted agent needs the npm packages that tools/install fetches.");
+    }
+
+    void keepsTheAgentWhileNothingElseChanges()
     {
         Desk desk;
         desk.send("Hello");
-        QTRY_VERIFY(desk.turn.isRunning());
+        const Line *reply = desk.answer();
+        QVERIFY(reply);
+        QCOMPARE(reply->text, "Hello\n");
+        QCOMPARE(reply->failure, "");
+        QCOMPARE(desk.library.currentChat()->title(), "Hello");
         QCOMPARE(desk.composer.draft(), "");
-        QVERIFY(desk.waitForEnd());
-        QCOMPARE(desk.lines().size(), 2);
-        QCOMPARE(desk.lines()[0].text, "Hello");
-        QCOMPARE(desk.lines()[1].text, "Hello\n");
-        QCOMPARE(desk.lines()[1].failure, "");
+
+        const Agent *agent = desk.turn.agent();
+        desk.send("Again");
+        QCOMPARE(desk.answer()->text, "Again\n");
+        QCOMPARE(desk.turn.agent(), agent);
+
+        desk.composer.changeEffort(int(Effort::high));
+        desk.send("More");
+        QCOMPARE(desk.answer()->text,
+            "Previous conversation (context only):\nUser: Hello\nAssistant: Hello\n\nUser: Again\nAssistant: Again\n\n"
+            "Current request:\nMore\n");
+    }
+
+    void interruptsWithAMessage()
+    {
+        Desk desk;
+        desk.send(goesOn);
+        QTRY_VERIFY(desk.turn.agent());
+        QVERIFY(desk.workspace.sending()->canSteer());
+        emit desk.turn.agent()->text("Half an answer");
+        const QPointer<Agent> former = desk.turn.agent();
+        desk.send("Stop that");
+        const Line *reply = desk.answer();
+        QVERIFY(reply);
+        QVERIFY(reply->text.contains("The user interrupted the preceding turn."));
+        QVERIFY(!former);
+        const QList<Line> &lines = desk.library.currentChat()->lines;
+        QCOMPARE(lines.size(), 4);
+        QCOMPARE(lines[1].text, "Half an answer");
+    }
+
+    void stopsAndRemovesAnEmptyReply()
+    {
+        Desk desk;
+        desk.send(goesOn);
+        QTRY_VERIFY(desk.turn.isRunning());
+        desk.turn.stop();
+        QVERIFY(!desk.turn.isRunning());
+        QCOMPARE(desk.library.currentChat()->lines.size(), 1);
+        // Nothing of it comes back later.
+        QTest::qWait(300);
+        QVERIFY(!desk.turn.agent());
+    }
+
+    void givesAnUnansweredRequestBack()
+    {
+        Desk desk;
+        desk.send("[{'exit': 1}]");
+        const Line *request = desk.answer();
+        QVERIFY(request && request->user);
+        QVERIFY(!request->failure.isEmpty());
+        QCOMPARE(desk.composer.draft(), request->text);
+
+        // Sent again it is the same request, not a second one.
+        desk.workspace.sending()->send();
+        QVERIFY(desk.answer());
+        QCOMPARE(desk.library.currentChat()->lines.size(), 1);
+
+        desk.composer.setDraft({});
+        desk.send("[{'wait': 200}, {'exit': 1}]");
+        QTRY_VERIFY(desk.turn.isRunning());
+        desk.composer.setDraft("Something new");
+        QVERIFY(desk.answer());
+        QCOMPARE(desk.composer.draft(), "Something new");
+    }
+
+    void goesOnBesideAnotherChat()
+    {
+        Desk desk;
+
+        desk.send("[{'wait': 1000}, {'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', "
+                  "'text': 'Done'}}}]");
+        QTRY_VERIFY(desk.turn.isRunning());
+        const QUuid chat = desk.turn.workingID;
+        desk.workspace.chats()->select();
+        QVERIFY(desk.turn.inBackground());
+        desk.send("Meanwhile");
+        QCOMPARE(desk.workspace.window()->notice(), "Another chat is running");
+        QTRY_VERIFY_WITH_TIMEOUT(!desk.turn.isRunning(), 20'000);
+        QVERIFY(desk.workspace.window()->notice().startsWith("Completed · [{"));
+        QCOMPARE(desk.library.chat(chat)->lines.last().text, "Done");
+        QCOMPARE(desk.composer.draft(), "Meanwhile");
+    }
+
+    void waitsWhenTheModelIsBusy()
+    {
+        Desk desk;
+        desk.send("Hello");
+        QVERIFY(desk.answer());
+        emit desk.turn.activeRelay()->modelResponse(200, {});
+        QCOMPARE(desk.library.currentChat()->lines.last().modelRequests, 1);
+        emit desk.turn.activeRelay()->modelResponse(503, "120");
+        desk.send("Again");
+        QCOMPARE(desk.workspace.window()->notice(), "DeepSeek is busy. Try again shortly.");
+        QVERIFY(!desk.turn.isRunning());
+        QCOMPARE(desk.composer.draft(), "Again");
     }
 };
 
