@@ -8,6 +8,7 @@
 #include "workspace/approvals/Approvals.h"
 #include "workspace/approvals/UserDecisions.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/chats/ShownChats.h"
 #include "workspace/composer/Composer.h"
 #include "workspace/computer/ComputerUse.h"
 #include "workspace/library/LibraryState.h"
@@ -43,6 +44,7 @@ class Workspace : public QObject
     Q_PROPERTY(Composer *composer READ composer CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
+    Q_PROPERTY(ShownChats *shown READ shown CONSTANT)
     Q_PROPERTY(AccessMode *accessMode READ accessMode CONSTANT)
     Q_PROPERTY(UserDecisions *decisions READ decisions CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
@@ -60,6 +62,7 @@ public:
     Composer *composer() { return &m_composer; }
     RightPane *pane() { return &m_pane; }
     Chats *chats() { return &m_chats; }
+    ShownChats *shown() { return &m_shown; }
     AccessMode *accessMode() { return &m_accessMode; }
     UserDecisions *decisions() { return &m_decisions; }
     Sending *sending() { return &m_sending; }
@@ -80,6 +83,7 @@ private:
     Composer m_composer;
     RightPane m_pane;
     Chats m_chats;
+    ShownChats m_shown;
     Shipping m_shipping;
     TurnEnding m_ending;
     ProjectGuard m_guard;

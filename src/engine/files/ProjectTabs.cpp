@@ -20,8 +20,12 @@ ProjectTabs::Place ProjectTabs::Place::fromJson(const QJsonObject &json)
 {
     QList<Place> places;
     for (const Kind kind : {files, changes, folder, document}) {
-        if (json.contains(QLatin1StringView(textOf(kind))))
-            places.append({kind, json[QLatin1StringView(textOf(kind))][u"_0"_s].toString()});
+        const QJsonValue payload = json[QLatin1StringView(textOf(kind))];
+        if (payload.isUndefined())
+            continue;
+        if ((kind == folder || kind == document) && !payload[u"_0"_s].isString())
+            throw JsonError(" has no path");
+        places.append({kind, payload[u"_0"_s].toString()});
     }
     if (places.size() != 1)
         throw JsonError(" is not exactly one place");

@@ -1,0 +1,42 @@
+#include "workspace/chats/ShownChats.h"
+
+#include "workspace/library/LibraryState.h"
+
+ShownChats::ShownChats(const LibraryState &library) : m_library(library)
+{
+    connect(&library, &LibraryState::changed, this, &ShownChats::showAll);
+    connect(&library, &LibraryState::chatChanged, this, &ShownChats::showChat);
+}
+
+static ChatRow rowOf(const ThreadInfo &chat)
+{
+    return {chat.id, chat.title(), chat.folder, chat.pinned};
+}
+
+void ShownChats::showAll()
+{
+    QList<ChatRow> rows;
+    for (const ThreadInfo &chat : m_library.content().threads)
+        rows.append(rowOf(chat));
+    m_chats.show(rows);
+    showLines();
+}
+
+void ShownChats::showChat(const QUuid &id)
+{
+    QList<ChatRow> rows = m_chats.records();
+    const auto row = std::ranges::find(std::as_const(rows), id, &ChatRow::id);
+    const ThreadInfo *chat = m_library.chat(id);
+    if (chat && row != rows.cend() && *row != rowOf(*chat)) {
+        rows[row - rows.cbegin()] = rowOf(*chat);
+        m_chats.show(rows);
+    }
+    if (id == m_library.content().current)
+        showLines();
+}
+
+void ShownChats::showLines()
+{
+    const ThreadInfo *chat = m_library.currentChat();
+    m_lines.show(chat ? chat->lines : QList<Line>());
+}

@@ -1,0 +1,74 @@
+#include "workspace/chats/ShownChats.h"
+#include "tests/FakeKeyStore.h"
+#include "workspace/library/LibraryState.h"
+
+#include <QAbstractItemModelTester>
+#include <QSignalSpy>
+#include <QTest>
+
+class ShownChatsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void onlyWhatHasChangedIsDrawnAgain()
+    {
+        FakeKeyStore keys;
+        LibraryState library(keys);
+        ShownChats shown(library);
+        const QAbstractItemModelTester chatsAreSound(shown.chats()), linesAreSound(shown.lines());
+        ThreadInfo owls{.lines = {{.user = true, .text = "Owls"}, {.text = "Owls are"}}};
+        library.change().threads = {owls, {.name = "Bats"}};
+        library.change().current = owls.id;
+        QCoreApplication::processEvents();
+        QCOMPARE(shown.chats()->rowCount(), 2);
+        QCOMPARE(value(shown.chats(), 1, "title"), "Bats");
+        QCOMPARE(value(shown.lines(), 1, "text"), "Owls are");
+
+        const QSignalSpy reset(shown.lines(), &QAbstractItemModel::rowsRemoved);
+        const QSignalSpy lineChanged(shown.lines(), &QAbstractItemModel::dataChanged);
+        const QSignalSpy chatChanged(shown.chats(), &QAbstractItemModel::dataChanged);
+        library.changeChat(owls.id)->lines[1].text += " birds.";
+        QCoreApplication::processEvents();
+        QCOMPARE(value(shown.lines(), 1, "text"), "Owls are birds.");
+        QCOMPARE(lineChanged.size(), 1);
+        QCOMPARE(lineChanged[0][0].toModelIndex().row(), 1);
+        QCOMPARE(lineChanged[0][2].value<QList<int>>(), QList{shown.lines()->roleNames().key("text")});
+
+        library.changeChat(owls.id)->lines.append(Line{.text = "More?"});
+        library.changeChat(owls.id)->name = "Birds";
+        QCoreApplication::processEvents();
+        QCOMPARE(shown.lines()->rowCount(), 3);
+        QCOMPARE(value(shown.chats(), 0, "title"), "Birds");
+        QCOMPARE(lineChanged.size(), 1);
+        QCOMPARE(chatChanged.size(), 1);
+        QCOMPARE(reset.size(), 0);
+
+        library.change().threads.removeFirst();
+        QCoreApplication::processEvents();
+        QCOMPARE(shown.lines()->rowCount(), 0);
+        QCOMPARE(value(shown.chats(), 0, "title"), "Bats");
+    }
+
+    void viewsReadRecordsAsObjects()
+    {
+        RecordList<Line> list;
+        Line line{.text = "x", .created = Date{0}};
+        line.steps = {{.id = "1", .title = "read", .outcome = Line::Step::Outcome::failed}};
+        list.show({line});
+        const QVariantMap step = value(&list, 0, "steps").toList().value(0).toMap();
+        QCOMPARE(step["title"], "read");
+        QCOMPARE(step["outcome"], "Tool failed");
+        QVERIFY(!step["additions"].isValid());
+        QCOMPARE(value(&list, 0, "created").toDateTime().date().year(), 2001);
+    }
+
+private:
+    static QVariant value(const QAbstractItemModel *list, int row, const QByteArray &role)
+    {
+        return list->index(row, 0).data(list->roleNames().key(role));
+    }
+};
+
+QTEST_GUILESS_MAIN(ShownChatsTest)
+#include "ShownChatsTest.moc"
