@@ -55,6 +55,7 @@ public:
 
     LibraryState *library() { return &m_library; }
     WindowState *window() { return &m_window; }
+    AccountState *account() { return &m_account; }
     TokenUse *tokenUse() { return &m_tokenUse; }
     Approvals *approvals() { return &m_approvals; }
     CurrentProject *project() { return &m_project; }

@@ -13,19 +13,20 @@
 using namespace Qt::StringLiterals;
 
 static constexpr int keySize = 32;
+static const QString fileName = u"/library.sealed"_s;
 
-static QString libraryFile()
+QString Vault::folder()
 {
     const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
-    const QString former = data.filePath(u"Morvikhub Mac/library.sealed"_s);
-    if (QFile::exists(former))
+    const QString former = data.filePath(u"Morvikhub Mac"_s);
+    if (QFile::exists(former + fileName))
         return former;
     const QString folder = data.filePath(u"Brindlark Mac"_s);
     if (!QFile::exists(folder)) {
         QDir().mkpath(folder);
         QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
-    return folder + u"/library.sealed"_s;
+    return folder;
 }
 
 static std::optional<QByteArray> storedKey(KeyStore &keys)
@@ -43,7 +44,7 @@ static std::optional<QByteArray> storedKey(KeyStore &keys)
 
 Vault Vault::open(KeyStore &keys)
 {
-    const QString file = libraryFile();
+    const QString file = folder() + fileName;
     if (const std::optional<QByteArray> key = storedKey(keys))
         return {file, *key};
     if (QFile::exists(file))

@@ -10,6 +10,8 @@ struct Vault
     QString file;
     QByteArray key;
 
+    /// Where the file lies. The folder is made when there is none.
+    static QString folder();
     /// Finds the file and its key. Only where there is neither a new key is made: the file could not be read with it.
     static Vault open(KeyStore &keys);
 

@@ -1,0 +1,56 @@
+#include "app/Lifecycle.h"
+
+#include "platform/Sandbox.h"
+#include "workspace/Workspace.h"
+
+#include <QGuiApplication>
+#include <QQuickWindow>
+#include <QSessionManager>
+
+Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
+{
+    connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::tidyProjects);
+    connect(workspace.library(), &LibraryState::opened, workspace.account(), &AccountState::refreshUsage);
+    connect(qApp, &QGuiApplication::aboutToQuit, this, &Lifecycle::end);
+    // The desktop session is about to end. The user can still stay, so a running turn goes on.
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::keepDraft);
+    // The file is read while the views are made.
+    begin();
+}
+
+void Lifecycle::follow(QQuickWindow *window)
+{
+    connect(window, &QWindow::visibleChanged, this, [this](bool isVisible) {
+        if (isVisible)
+            begin();
+    });
+}
+
+void Lifecycle::begin()
+{
+    m_workspace.library()->loadSoon();
+    m_workspace.account()->refreshUsage();
+}
+
+// When the program and its sandbox have crashed together, the next start tidies up after both.
+void Lifecycle::tidyProjects()
+{
+    QSet<QString> folders;
+    for (const ThreadInfo &chat : m_workspace.library()->content().threads)
+        if (chat.folder.isLocalFile())
+            folders += chat.folder.toLocalFile();
+    Sandbox::tidy(folders.values());
+}
+
+void Lifecycle::keepDraft()
+{
+    m_workspace.composer()->keepDraft();
+    [[maybe_unused]] const bool isSaved = m_workspace.library()->save();
+}
+
+void Lifecycle::end()
+{
+    m_workspace.composer()->keepDraft();
+    m_workspace.turn()->stop();
+    [[maybe_unused]] const bool isSaved = m_workspace.library()->save();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QObject>
+
+class QQuickWindow;
+class Workspace;
+
+/// What the program does unasked: as its window appears, and before it ends.
+class Lifecycle : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit Lifecycle(Workspace &workspace);
+
+    /// From now on each appearance of the window brings the workspace up to date.
+    void follow(QQuickWindow *window);
+
+private:
+    void begin();
+    void tidyProjects();
+    void keepDraft();
+    void end();
+
+    Workspace &m_workspace;
+};

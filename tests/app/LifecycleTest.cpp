@@ -1,0 +1,41 @@
+#include "app/Lifecycle.h"
+#include "engine/library/LibraryWriter.h"
+#include "tests/resultOf.h"
+#include "tests/TestServices.h"
+#include "workspace/Workspace.h"
+
+#include <QGuiApplication>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+
+class LifecycleTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void quittingKeepsTheHalfWrittenMessage()
+    {
+        const QTemporaryDir data;
+        qputenv("XDG_DATA_HOME", data.path().toUtf8());
+        TestServices services;
+        Library library;
+        library.threads = {{.folder = QUrl::fromLocalFile(data.path())}};
+        library.current = library.threads[0].id;
+        QVERIFY(LibraryWriter(Vault::open(services.keys)).save(library));
+        {
+            Workspace workspace(services.forWorkspace());
+            Lifecycle lifecycle(workspace);
+            QTRY_VERIFY(workspace.library()->isOpen());
+            workspace.composer()->setDraft("And a pic");
+            QTimer::singleShot(0, qApp, &QCoreApplication::quit);
+            QCOMPARE(qApp->exec(), 0);
+        }
+        Workspace next(services.forWorkspace());
+        QVERIFY(resultOf(next.library()->load()));
+        QCOMPARE(next.composer()->draft(), "And a pic");
+    }
+};
+
+QTEST_MAIN(LifecycleTest)
+#include "LifecycleTest.moc"
