@@ -3,12 +3,11 @@
 #include <filesystem>
 #include <stdexcept>
 
-// Every path is resolved once, here. What is judged, mounted and allowed later is the same folder then.
-static std::string folder(const char *path)
+std::string resolvedFolder(const std::string &path)
 {
     const std::filesystem::path resolved = std::filesystem::canonical(path);
     if (!std::filesystem::is_directory(resolved) || resolved == "/")
-        throw std::invalid_argument(std::string(path) + " can't be used as a folder");
+        throw std::invalid_argument(path + " can't be used as a folder");
     return resolved;
 }
 
@@ -26,15 +25,12 @@ static void readOption(Options &options, const std::string &name, char **&word)
     if (!value)
         throw std::invalid_argument("a value is missing after " + name);
     ++word;
-    // Tidying goes through all known projects, and some may be gone.
-    if (name == "--project" && options.command == "tidy" && !std::filesystem::is_directory(value))
-        return;
     if (name == "--project")
-        options.projects.push_back(folder(value));
+        options.projects.push_back(value);
     else if (name == "--scratch")
-        options.scratch = folder(value);
+        options.scratch = resolvedFolder(value);
     else if (name == "--scratch-in")
-        options.scratchIn = folder(value);
+        options.scratchIn = resolvedFolder(value);
     else if (name == "--read-only")
         options.readOnly.push_back(std::filesystem::absolute(value).lexically_normal());
     else if (name == "--outside")

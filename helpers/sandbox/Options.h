@@ -22,5 +22,8 @@ struct Options
     const std::string &project() const { return projects.front(); }
 };
 
+/// The real path, so that what is judged, mounted and allowed is the same folder. Throws when there is none.
+std::string resolvedFolder(const std::string &path);
+
 /// Throws when the words are not what README.md says.
 Options readOptions(int count, char **words);

@@ -42,7 +42,9 @@ int check(const Options &options)
     else if (!hasLandlock())
         std::cerr << "The sandbox for the agent needs Landlock, which this system's kernel does not offer.\n";
     else if (!tryWalls(options.hasLifeline, complaint))
-        std::cerr << "This system does not allow the sandbox for the agent. It needs user namespaces.\n" << complaint;
+        std::cerr << "This system does not allow the sandbox that keeps the agent inside your project: it needs user "
+                     "namespaces.\n"
+                  << complaint;
     else
         return 0;
     return 1;

@@ -5,7 +5,7 @@
 
 /// What the words of the command line do. Each gives the exit status.
 
-int runWalled(const Options &options, Caller &caller);
+int runWalled(Options options, Caller &caller);
 /// The last step before the program, when the walls stand.
 int runInside(const Options &options);
 /// The shell of the program's commands.

@@ -84,9 +84,11 @@ static pid_t firstProcessInside(const Descriptor &news)
     return colon == std::string::npos ? 0 : std::atoi(text.c_str() + colon + 1);
 }
 
-int runWalled(const Options &options, Caller &caller)
+int runWalled(Options options, Caller &caller)
 {
     const Scratch scratch(options.scratch, options.removesScratch);
+    // Only now, so that the scratch folder goes also when the project is gone.
+    options.projects = {resolvedFolder(options.project())};
     const GitPlaceholder placeholder(options.project());
     const EndOfAll endOfAll;
     int sockets[2], pipes[2];

@@ -122,6 +122,15 @@ private slots:
         }
     }
 
+    void leavesNothingWhenTheProjectIsGone()
+    {
+        const Household household(person);
+        household.run("rmdir project");
+        ChildProcess process(household.walled("true"));
+        QCOMPARE(endOf(process).exitCode, 125);
+        QVERIFY(!QFile::exists(household.scratch()));
+    }
+
     void coversWhatAnotherProgramWrites()
     {
         const Household household(person);
@@ -155,6 +164,7 @@ private slots:
             QVERIFY(shell.run("git init parts/missing || mv parts/missing x") != 0);
             QCOMPARE(shell.run("git init another && echo x >parts/here/x"), 0);
         }
+        QTRY_VERIFY(!QFile::exists(household.scratch()));
         // A worktree's repository lies elsewhere, and can be read there.
         household.run(
             "mkdir -p morvik-scratch; rm -r project; mv tree project; git -C main worktree repair ../project");
