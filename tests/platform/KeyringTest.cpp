@@ -1,5 +1,5 @@
-#include "base/Problem.h"
 #include "platform/Keyring.h"
+#include "base/Problem.h"
 
 #include <QCoreApplication>
 #include <QProcess>
