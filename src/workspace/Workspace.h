@@ -2,6 +2,7 @@
 
 #include "workspace/account/AccountState.h"
 #include "workspace/account/PromptUpdates.h"
+#include "workspace/account/SignOut.h"
 #include "workspace/account/TokenUse.h"
 #include "workspace/approvals/AccessMode.h"
 #include "workspace/approvals/ApprovalRouting.h"
@@ -41,6 +42,7 @@ class Workspace : public QObject
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(CurrentProject *project READ project CONSTANT)
     Q_PROPERTY(Turn *turn READ turn CONSTANT)
+    Q_PROPERTY(SignOut *signOut READ signOut CONSTANT)
     Q_PROPERTY(Composer *composer READ composer CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
@@ -60,6 +62,7 @@ public:
     Approvals *approvals() { return &m_approvals; }
     CurrentProject *project() { return &m_project; }
     Turn *turn() { return &m_turn; }
+    SignOut *signOut() { return &m_signOut; }
     Composer *composer() { return &m_composer; }
     RightPane *pane() { return &m_pane; }
     Chats *chats() { return &m_chats; }
@@ -81,6 +84,7 @@ private:
     CurrentProject m_project;
     ComputerUse m_computer;
     Turn m_turn;
+    SignOut m_signOut;
     Composer m_composer;
     RightPane m_pane;
     Chats m_chats;
