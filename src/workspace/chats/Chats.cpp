@@ -1,5 +1,6 @@
 #include "workspace/chats/Chats.h"
 
+#include "base/Characters.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/composer/Composer.h"
 #include "workspace/computer/ComputerUse.h"
@@ -39,6 +40,16 @@ void Chats::select(const QUuid &id, bool remember)
 void Chats::startChat()
 {
     open({}, true);
+}
+
+void Chats::rename(const QUuid &id, const QString &name)
+{
+    const QString trimmed = name.trimmed();
+    ThreadInfo *chat = trimmed.isEmpty() ? nullptr : m_library.changeChat(id);
+    if (!chat)
+        return;
+    chat->name = Characters::first(120, trimmed);
+    m_library.saveSoon();
 }
 
 void Chats::showRun()

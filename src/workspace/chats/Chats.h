@@ -44,6 +44,11 @@ public:
     bool canGoBack() const { return !m_previous.isEmpty(); }
     bool canGoForward() const { return !m_next.isEmpty(); }
 
+    /// Without a name it keeps the one it has.
+    Q_INVOKABLE void rename(const QUuid &chat, const QString &name);
+    /// Does nothing while a turn runs.
+    Q_INVOKABLE void deleteChat(const QUuid &chat);
+
     /// Leaves the context on the screen for another one. It keeps the unsent message, and a running turn goes on unless
     /// it may do everything without asking.
     void open(const DraftID &target, bool remember);

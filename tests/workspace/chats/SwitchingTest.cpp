@@ -89,6 +89,30 @@ private slots:
         QCOMPARE(composer().draft(), "Another page");
     }
 
+    void aDeletedChatLeavesNothingBehind()
+    {
+        const QString shop = m_shop.toLocalFile();
+        project().rememberFolder(shop);
+        library().change().projectPermissions[shop].commandsByChat = {{m_hats, {"ls"}}, {m_owls, {"cat"}}};
+        chats().select(m_owls);
+        chats().select(m_hats);
+        chats().rename(m_hats, "  Hats ");
+        chats().rename(m_hats, "  ");
+        QCOMPARE(library().currentChat()->title(), "Hats");
+        turn().setStatus("Working");
+        chats().deleteChat(m_hats);
+        QVERIFY(library().chat(m_hats));
+        turn().stop();
+        chats().deleteChat(m_hats);
+        QVERIFY(!library().chat(m_hats));
+        QCOMPARE(project().context(), (DraftID{{}, m_shop}));
+        QCOMPARE(library().content().projectPermissions[shop].commandsByChat.keys(), QList{m_owls});
+        chats().goBack();
+        QCOMPARE(project().context().thread, m_owls);
+        chats().goBack();
+        QCOMPARE(project().context().thread, QUuid());
+    }
+
     void aWaitingMessageIsDroppedWhenItChanges()
     {
         const Source file{.name = "a.txt"};
