@@ -67,11 +67,12 @@ Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connectio
             co_return Request{Route::toolNews, {}};
         headSize = received.indexOf(headEnd, searched);
     }
+    headSize += headEnd.size();
     const std::optional<RequestHead> head = RequestHead::read(received.first(headSize), m_capability);
     if (!head)
         co_return std::nullopt;
 
-    QByteArray body = received.sliced(headSize + headEnd.size());
+    QByteArray body = received.sliced(headSize);
     body.reserve(head->bodySize + ModelQuestion::mostAdded);
     while (body.size() < head->bodySize) {
         const bool hasMore = co_await connection->read(&body, head->bodySize - body.size());
@@ -99,8 +100,9 @@ Task<Relay::Answer> Relay::answerTo(Request request)
     try {
         const QString text = co_await act(std::move(request));
         co_return Answer{"HTTP/1.1 200 OK", text.toUtf8()};
-    } catch (const Problem &problem) {
-        failure = problem.sentence();
+    } catch (const std::exception &problem) {
+        // Also when the agent has asked for what can't be read: it is told, and the turn goes on.
+        failure = QString::fromUtf8(problem.what());
     }
     co_return Answer{"HTTP/1.1 422 Failed", failure.toUtf8()};
 }

@@ -26,7 +26,7 @@ struct RequestHead
     Route route;
     qsizetype bodySize;
 
-    /// Reads a head without its empty line. Nothing when the request is to be refused, because it lacks the key or a
+    /// Reads a head with its empty line. Nothing when the request is to be refused, because it lacks the key or a
     /// body, is too large or wants something unknown.
     static std::optional<RequestHead> read(const QByteArray &head, const QString &key);
 };

@@ -42,6 +42,8 @@ class RelayTest : public QObject
         co_await delay(0ms);
         if (request.contains("no"))
             throw Problem(u"Not now."_s);
+        if (request.contains("odd"))
+            throw std::runtime_error("odd is missing");
         co_return "Got " + QString::fromUtf8(request);
     }
 
@@ -143,6 +145,8 @@ private slots:
                               << "[]"_ba << true << ok + "Got []";
         QTest::newRow("refused page") << "/preview"_ba
                                       << "no"_ba << false << failed + "Not now.";
+        QTest::newRow("page that can't be read") << "/preview"_ba
+                                                 << "odd"_ba << false << failed + "odd is missing";
         QTest::newRow("shipping") << "/ship"_ba
                                   << "{}"_ba << false << ok + "Got {}";
         QTest::newRow("shipping, scheduled") << "/ship"_ba
@@ -159,7 +163,9 @@ private slots:
         chat.scheduled = scheduled;
         Relay relay(m_models, chat);
         relay.checkPage = relay.computer = relay.ship = &repeat;
+        const QSignalSpy failures(&relay, &Relay::failed);
         QTEST(answerTo(withHead("POST " + path, relay, body), relay.start()), "answer");
+        QCOMPARE(failures.size(), 0); // Only the agent hears of it.
     }
 
     void passesAQuestionOnHoweverItArrives()
