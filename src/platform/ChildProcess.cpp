@@ -1,5 +1,7 @@
 #include "platform/ChildProcess.h"
 
+#include "platform/Descriptor.h"
+
 #include <csignal>
 #include <deque>
 #include <fcntl.h>
@@ -17,31 +19,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-/// Closes itself.
-class Descriptor
-{
-public:
-    explicit Descriptor(int number = -1) : m_number(number) {}
-    Descriptor(Descriptor &&other) noexcept : m_number(std::exchange(other.m_number, -1)) {}
-    Descriptor &operator=(Descriptor &&other) noexcept
-    {
-        std::swap(m_number, other.m_number);
-        return *this;
-    }
-    ~Descriptor() { close(); }
-
-    int number() const { return m_number; }
-    bool isOpen() const { return m_number >= 0; }
-    void close()
-    {
-        if (m_number >= 0)
-            ::close(std::exchange(m_number, -1));
-    }
-
-private:
-    int m_number;
-};
-
 struct SpawnActions
 {
     posix_spawn_file_actions_t value;

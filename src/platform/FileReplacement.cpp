@@ -1,6 +1,7 @@
 #include "platform/FileReplacement.h"
 
 #include "base/Problem.h"
+#include "platform/Descriptor.h"
 
 #include <QFileInfo>
 
@@ -40,9 +41,7 @@ void FileReplacement::commit()
     must(fsync(m_file.handle()) == 0);
     must(rename(QFile::encodeName(m_file.fileName()).constData(), QFile::encodeName(m_path).constData()) == 0);
     // The new name counts only once its folder is on disk as well.
-    const int descriptor = open(QFile::encodeName(QFileInfo(m_path).path()).constData(), O_RDONLY | O_DIRECTORY);
-    must(descriptor >= 0);
-    const bool isSynced = fsync(descriptor) == 0;
-    close(descriptor);
-    must(isSynced);
+    const Descriptor folder(
+        open(QFile::encodeName(QFileInfo(m_path).path()).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    must(folder.isOpen() && fsync(folder.number()) == 0);
 }

@@ -6,7 +6,6 @@
 #include <QSocketNotifier>
 
 #include <sys/socket.h>
-#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -34,20 +33,15 @@ static bool isOnlyEarly(ssize_t result)
     return result < 0 && (errno == EAGAIN || errno == EINTR);
 }
 
-LoopbackConnection::~LoopbackConnection()
-{
-    ::close(m_socket);
-}
-
 Task<bool> LoopbackConnection::read(QByteArray *text, qsizetype most)
 {
     // A long text comes in several rounds, also when it is there already, so that the window stays live.
     const qsizetype atOnce = std::min<qsizetype>(most, 256 * 1024);
     const qsizetype size = text->size();
     while (true) {
-        co_await untilReady(m_socket, QSocketNotifier::Read);
+        co_await untilReady(m_socket.number(), QSocketNotifier::Read);
         text->resize(size + atOnce);
-        const ssize_t count = ::recv(m_socket, text->data() + size, atOnce, MSG_DONTWAIT);
+        const ssize_t count = ::recv(m_socket.number(), text->data() + size, atOnce, MSG_DONTWAIT);
         const bool isEarly = isOnlyEarly(count);
         text->resize(size + std::max<ssize_t>(count, 0));
         if (!isEarly)
@@ -59,9 +53,9 @@ Task<> LoopbackConnection::write(QByteArray bytes)
 {
     for (qsizetype written = 0; written < bytes.size();) {
         const ssize_t count =
-            ::send(m_socket, bytes.constData() + written, bytes.size() - written, MSG_DONTWAIT | MSG_NOSIGNAL);
+            ::send(m_socket.number(), bytes.constData() + written, bytes.size() - written, MSG_DONTWAIT | MSG_NOSIGNAL);
         if (isOnlyEarly(count))
-            co_await untilReady(m_socket, QSocketNotifier::Write);
+            co_await untilReady(m_socket.number(), QSocketNotifier::Write);
         else if (count < 0)
             co_return;
         else
@@ -78,6 +72,6 @@ static Task<> readToEnd(LoopbackConnection *connection)
 
 Task<> LoopbackConnection::finish()
 {
-    ::shutdown(m_socket, SHUT_WR);
+    ::shutdown(m_socket.number(), SHUT_WR);
     co_await within(2s, readToEnd(this));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Task.h"
+#include "platform/Descriptor.h"
 
 #include <QTcpServer>
 
@@ -28,8 +29,6 @@ class LoopbackConnection
 {
 public:
     explicit LoopbackConnection(int socket) : m_socket(socket) {}
-    ~LoopbackConnection();
-    Q_DISABLE_COPY(LoopbackConnection)
 
     /// Waits for bytes and appends at most so many to the text. False when none come any more, because the other side
     /// has finished sending or the connection is lost.
@@ -41,5 +40,5 @@ public:
     Task<> finish();
 
 private:
-    const int m_socket;
+    const Descriptor m_socket;
 };

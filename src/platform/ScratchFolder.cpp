@@ -9,7 +9,6 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 
@@ -21,13 +20,12 @@ ScratchFolder::ScratchFolder()
         throw Problem(u"Could not create a temporary folder."_s);
     m_path = path;
     // Sandbox::tidy() removes the folders that nobody holds.
-    m_lock = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    flock(m_lock, LOCK_SH);
+    m_lock = Descriptor(open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    flock(m_lock.number(), LOCK_SH);
 }
 
 ScratchFolder::~ScratchFolder()
 {
     if (!m_isHandedOver)
         QDir(m_path).removeRecursively();
-    ::close(m_lock);
 }

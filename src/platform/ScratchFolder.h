@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Descriptor.h"
+
 #include <QString>
 
 /// A new private folder among the temporary files. It is removed with this object, unless it was handed over.
@@ -17,6 +19,6 @@ public:
 
 private:
     QString m_path;
-    int m_lock = -1;
+    Descriptor m_lock;
     bool m_isHandedOver = false;
 };
