@@ -29,8 +29,6 @@ QList<QByteArray> AgentEnvironment::variables() const
         "OPENCODE_DISABLE_DEFAULT_PLUGINS=1",
         "OPENCODE_DISABLE_CLAUDE_CODE=1",
         "OPENCODE_DISABLE_AUTOUPDATE=1",
-        // With full access it would fetch language servers and run them.
-        "OPENCODE_DISABLE_LSP_DOWNLOAD=1",
         "GIT_CONFIG_NOSYSTEM=1",
     };
     if (access == Access::full)

@@ -16,17 +16,20 @@
 
 using namespace Qt::StringLiterals;
 
-// The agent looks for these among the tools. They can lie anywhere on our own PATH, which it doesn't know.
+// The agent's home and its place for temporary files.
 static std::shared_ptr<ScratchFolder> newScratchFolder()
 {
     auto scratch = std::make_shared<ScratchFolder>();
-    const QDir tools(scratch->path() + u"/tools"_s);
-    tools.mkpath(u"."_s);
+    const QDir folder(scratch->path());
+    folder.mkpath(u"tools"_s);
+    // The agent looks for these among the tools. They can lie anywhere on our own PATH, which it doesn't know.
     for (const QString &name : {u"git"_s, u"rg"_s}) {
         const QString program = QStandardPaths::findExecutable(name);
         if (!program.isEmpty())
-            QFile::link(program, tools.filePath(name));
+            QFile::link(program, folder.filePath(u"tools/"_s + name));
     }
+    folder.mkpath(u"config/opencode"_s);
+    QFile(folder.filePath(u"config/opencode/.gitignore"_s)).open(QFile::WriteOnly);
     return scratch;
 }
 
@@ -48,6 +51,8 @@ Task<> AgentProcess::start(AgentStart start)
         co_await Sandbox::check();
     m_scratch = co_await inBackground(&newScratchFolder);
     m_permissions = std::make_unique<WorkerPermissions>(m_http, m_folder);
+    // Where the agent can write its settings, it fetches a package for them from the network at each start.
+    QFile::setPermissions(m_scratch->path() + u"/config/opencode"_s, QFile::ReadOwner | QFile::ExeOwner);
 
     const auto reader = std::make_shared<AgentReader>(m_folder);
     connect(reader.get(), &AgentReader::arrived, this, &AgentProcess::arrived, Qt::QueuedConnection);
@@ -81,7 +86,8 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
     agent.folder = QFile::encodeName(m_folder);
     if (m_access == Access::full)
         return Sandbox::open(agent, scratch);
-    return Sandbox::walled(agent, {m_folder, scratch, QStringList(executable) + tools, true});
+    const QStringList readOnly = QStringList{executable, scratch + u"/config/opencode"_s} + tools;
+    return Sandbox::walled(agent, {m_folder, scratch, readOnly, true});
 }
 
 void AgentProcess::write(QJsonObject message)
