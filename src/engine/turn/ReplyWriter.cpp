@@ -58,9 +58,9 @@ void ReplyWriter::addTool(Line &reply, const QString &callID, const QString &tit
     Line::Step &tool = *step(reply, callID);
     if (!input.activity.isEmpty())
         tool.activity = input.activity;
-    // The transcript names files of the project alone.
+    // The transcript names files of the project alone, and not the project itself.
     const bool isInside = QDir::isRelativePath(input.path) || Paths::isInside(input.path, m_folder);
-    if (!input.path.isEmpty() && isInside)
+    if (!input.path.isEmpty() && isInside && input.path != m_folder)
         tool.file = QDir(m_folder).relativeFilePath(input.path);
 }
 

@@ -14,7 +14,7 @@ RowLayout {
     readonly property PlainLists lists: workspace.plain
 
     ColumnLayout {
-        Layout.preferredWidth: 220
+        Layout.maximumWidth: 220
         Layout.margins: Look.gap
 
         TextField {
@@ -52,6 +52,7 @@ RowLayout {
     }
 
     ColumnLayout {
+        Layout.fillWidth: true
         Layout.margins: Look.gap
 
         PlainText {
@@ -72,7 +73,7 @@ RowLayout {
 
                 objectName: "line " + index
                 width: ListView.view.width
-                color: modelData.user ? Look.accent : Look.ink
+                color: modelData.user ? Look.accent : Look.foreground
                 text: modelData.text
             }
             onCountChanged: positionViewAtEnd()

@@ -55,7 +55,7 @@ public:
     /// Puts a new chat into the project on the screen and stays there.
     void beginChat();
     /// Goes to a new chat of the folder and takes the unsent message of another new chat along.
-    void moveDraftToEmptyChat(const QUrl &folder);
+    Q_INVOKABLE void moveDraftToEmptyChat(const QUrl &folder);
 
     /// True when the folder on the screen can be used now. Whoever is about to use it asks.
     bool resolveSavedProject();
