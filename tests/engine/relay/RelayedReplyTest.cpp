@@ -9,8 +9,10 @@
 #include "tests/resultOf.h"
 
 #include <QSignalSpy>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 /// The whole way of a reply: model service, worker, relay, agent.
 class RelayedReplyTest : public QObject
@@ -22,29 +24,30 @@ class RelayedReplyTest : public QObject
     Settings m_settings{m_services.folder().path("settings.ini")};
     NetworkHttp m_http{m_told.ownCertificate()};
     Backend m_backend{m_http, m_settings, m_told.address};
+    LocalTokens m_tokens;
+    const RelayChat m_chat{.id = QUuid::createUuid(), .token = m_services.token()};
 
-    // What the agent gets, and what the user reads of a failure.
-    std::pair<HttpReply, QString> ask()
+    // What the agent gets.
+    Task<HttpReply> ask(Relay &relay)
     {
-        LocalTokens tokens;
-        Near near(m_backend, tokens);
-        Relay relay(near, {.id = QUuid::createUuid(), .token = m_services.token()});
-        const QSignalSpy failures(&relay, &Relay::failed);
         const QUrl url(u"http://127.0.0.1:%1/v1/chat/completions"_s.arg(relay.start()));
         HttpRequest request{.url = url, .method = "POST"};
         request.headers = {{"Authorization", "Bearer " + relay.capability().toUtf8()}};
         request.body = R"({"model":"deepseek-v4-1-flash-1214","messages":[{"role":"user","content":"hello"}]})";
-        const HttpReply reply = resultOf(m_http.send(request));
-        return {reply, failures.isEmpty() ? QString() : failures[0][0].toString()};
+        return m_http.send(request);
     }
 
 private slots:
-    void reachesTheAgentAndIsSettled()
+    void cleanup() { m_services.spoil({}); }
+
+    void reachesTheAgentAndIsCounted()
     {
-        const auto [reply, failure] = ask();
-        QCOMPARE(failure, QString());
+        Near near(m_backend, m_tokens);
+        Relay relay(near, m_chat);
+        const HttpReply reply = resultOf(ask(relay));
         QCOMPARE(reply.status, 200);
         QVERIFY(reply.body.contains("practice model"));
+        QVERIFY(m_tokens.output() > 0);
         QVERIFY(resultOf(m_backend.requestAccount("account", {}, m_services.token())).usage->used > 0);
     }
 
@@ -55,6 +58,7 @@ private slots:
         QTest::newRow("collateral")
             << u"Hardware verification data is temporarily unavailable. Your message wasn’t sent. "
                "Try again shortly."_s;
+        QTest::newRow("signature") << u"Couldn’t verify NEAR’s reply signature. The reply was discarded."_s;
         QTest::newRow("key") << u"Couldn’t verify NEAR’s reply signature. The reply was discarded."_s;
         QTest::newRow("status 503 120") << u"DeepSeek is busy. Try again shortly."_s;
     }
@@ -62,11 +66,29 @@ private slots:
     {
         QFETCH(QString, sentence);
         m_services.spoil(QTest::currentDataTag());
-        const auto [reply, failure] = ask();
-        m_services.spoil({});
-        QCOMPARE(failure, sentence);
+        Near near(m_backend, m_tokens);
+        Relay relay(near, m_chat);
+        const QSignalSpy failures(&relay, &Relay::failed);
+        const HttpReply reply = resultOf(ask(relay));
         QCOMPARE(reply.status, 400);
         QCOMPARE(reply.body, QByteArray());
+        QCOMPARE(failures.size(), 1);
+        QCOMPARE(failures[0][0], sentence);
+    }
+
+    void isNotAwaitedOnceTheTurnIsStopped()
+    {
+        m_services.spoil("silent");
+        Near near(m_backend, m_tokens);
+        Relay stopped(near, m_chat);
+        const QSignalSpy failures(&stopped, &Relay::failed);
+        QTimer::singleShot(1s, &stopped, &Relay::stop);
+        QVERIFY_THROWS_EXCEPTION(Problem, resultOf(ask(stopped)));
+        QCOMPARE(failures.size(), 0);
+
+        m_services.spoil({});
+        Relay next(near, m_chat);
+        QCOMPARE(resultOf(ask(next)).status, 200);
     }
 };
 
