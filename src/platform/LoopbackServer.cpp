@@ -1,9 +1,6 @@
 #include "platform/LoopbackServer.h"
 
 #include "base/Problem.h"
-#include "base/Timing.h"
-
-#include <QSocketNotifier>
 
 #include <sys/socket.h>
 

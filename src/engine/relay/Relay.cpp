@@ -45,11 +45,11 @@ Task<> Relay::serve(int socket)
     // Whoever does not know the key learns nothing, not even that this is a relay.
     if (!request)
         co_return;
-    const Answer answer = co_await answerTo(std::move(*request));
-    if (isStopped())
+    const std::optional<Answer> answer = co_await connection.whileAwaited(answerTo(std::move(*request)));
+    if (!answer || isStopped())
         co_return;
-    co_await connection.write(answer.head + "\r\nConnection: close\r\n\r\n");
-    co_await connection.write(answer.body);
+    co_await connection.write(answer->head + "\r\nConnection: close\r\n\r\n");
+    co_await connection.write(answer->body);
     co_await connection.finish();
 }
 

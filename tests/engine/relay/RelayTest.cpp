@@ -3,6 +3,7 @@
 #include "base/Timing.h"
 
 #include <QRandomGenerator>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTcpSocket>
 #include <QTest>
@@ -18,12 +19,15 @@ struct PracticeModels final : ModelService
     std::optional<ModelReply> reply;
     QString problem;
     QList<ModelRequest> requests;
+    int waiting = 0;
 
     Task<ModelReply> send(ModelRequest request) override
     {
         requests.append(request);
         if (!problem.isEmpty())
             throw Problem(problem);
+        ++waiting;
+        const auto end = qScopeGuard([this] { --waiting; });
         if (!reply)
             co_await Waiting();
         co_return *reply;
@@ -240,6 +244,23 @@ private slots:
         QCOMPARE(answer, "HTTP/1.1 400 Error\r\nConnection: close\r\n\r\n");
         QCOMPARE(failures.size(), 1);
         QCOMPARE(failures[0][0], sentence);
+    }
+
+    // Else the model would go on at the user's cost, and a late failure would end a turn that is well.
+    void givesUpWhatNobodyAwaits()
+    {
+        Relay relay(m_models, m_chat);
+        const QSignalSpy failures(&relay, &Relay::failed);
+        QTcpSocket socket;
+        socket.connectToHost(QHostAddress::LocalHost, relay.start());
+        QVERIFY(socket.waitForConnected());
+        socket.write(withHead("POST /v1/chat/completions", relay, R"({"model":"deepseek-v4-1-flash-1214"})"));
+        QTRY_COMPARE(m_models.waiting, 1);
+        const linger atOnce{1, 0};
+        ::setsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+        socket.abort();
+        QTRY_COMPARE(m_models.waiting, 0);
+        QCOMPARE(failures.size(), 0);
     }
 
     void isSilentOnceStopped()
