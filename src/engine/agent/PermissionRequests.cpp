@@ -82,7 +82,7 @@ void PermissionRequests::take(const ToolUpdate &update)
     m_work.stop(update.callID);
 }
 
-Task<> PermissionRequests::findInList()
+Task<bool> PermissionRequests::findInList()
 {
     std::optional<Approval> found;
     try {
@@ -95,14 +95,14 @@ Task<> PermissionRequests::findInList()
         // The agent did not answer. There will be another look.
     }
     if (!found || areWaiting())
-        co_return;
-    if (m_decided.contains(found->callID)) {
+        co_return false;
+    if (m_decided.contains(found->callID))
         throw Problem(u"OpenCode did not accept the permission decision. Continue to check the remaining work."_s);
-    }
     found->setCommandFolder(m_commandFolders.value(found->callID), m_folder);
     m_recovered = found;
     m_waiting.insert(found->id, found->callID);
     emit arrived(*found);
+    co_return true;
 }
 
 // ---- Deciding

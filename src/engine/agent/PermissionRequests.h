@@ -37,8 +37,9 @@ public:
     /// Tells where a command will run, which its request doesn't say, or that the call needs no permission any more.
     void take(const ToolUpdate &update);
     void decide(const Approval &approval, bool yes);
-    /// Shows a request that waits in the agent's list and never arrived. Throws a Problem when that can't be settled.
-    Task<> findInList();
+    /// Shows a request that waits in the agent's list and never arrived. False when there is none. Throws a Problem
+    /// when that can't be settled.
+    Task<bool> findInList();
 
     /// The user, or who decides for him, has not answered yet.
     bool areWaiting() const { return !m_waiting.isEmpty(); }

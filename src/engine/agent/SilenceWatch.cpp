@@ -37,11 +37,15 @@ Task<> SilenceWatch::watch(const WorkerPermissions *agent, QString session)
 {
     for (const std::chrono::milliseconds silence : m_patience.silences) {
         co_await delay(silence);
-        co_await m_requests.findInList();
+        if (co_await m_requests.findInList())
+            co_return; // The answer begins a new watch.
     }
-    while (!m_commands.isEmpty() && co_await isBusy(agent, session)) {
+    while (!m_commands.isEmpty()) {
+        if (!co_await isBusy(agent, session))
+            break;
         co_await delay(m_patience.command);
-        co_await m_requests.findInList();
+        if (co_await m_requests.findInList())
+            co_return;
     }
     throw Problem(u"The agent stopped responding. Continue to check the project and finish the remaining work."_s);
 }
