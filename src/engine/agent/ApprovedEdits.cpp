@@ -9,7 +9,6 @@
 using namespace std::chrono_literals;
 
 static constexpr std::array pauses{0ms, 15ms, 45ms, 120ms, 240ms};
-static const QByteArray byteOrderMark = "\xEF\xBB\xBF";
 
 bool ApprovedEdits::confirm(const WriteRequest &request)
 {
@@ -49,14 +48,25 @@ void ApprovedEdits::findChangeOf(const QString &callID)
     m_approvals.erase(approval);
 }
 
+static std::optional<SavedFile> changeOnDisk(const QString &folder, const Approval &approval)
+{
+    const QString &path = approval.title;
+    // The agent's own list tells what changes, but not the whole text.
+    if (!approval.workerRequest.isEmpty())
+        return EditCheck::isThere(folder, path) ? std::optional(SavedFile{path}) : std::nullopt;
+    // The agent keeps the mark at the beginning of a file, but doesn't speak of it.
+    for (const QString &text : {approval.newText, QChar::ByteOrderMark + approval.newText}) {
+        if (EditCheck::holds(folder, path, text.toUtf8()))
+            return SavedFile{path, approval.details, text};
+    }
+    return std::nullopt;
+}
+
 Task<> ApprovedEdits::find(Approval approval)
 {
-    // The agent keeps the mark at the beginning of a file, but doesn't speak of it.
-    const QByteArray content = approval.newText.toUtf8(), marked = byteOrderMark + content;
-    if (co_await inBackground(&EditCheck::holds, m_folder, approval.title, content))
-        emit saved({approval.title, approval.details, approval.newText});
-    else if (co_await inBackground(&EditCheck::holds, m_folder, approval.title, marked))
-        emit saved({approval.title, approval.details, QChar::ByteOrderMark + approval.newText});
+    const std::optional<SavedFile> file = co_await inBackground(&changeOnDisk, m_folder, approval);
+    if (file)
+        emit saved(*file);
     endCheck();
 }
 

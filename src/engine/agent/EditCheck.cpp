@@ -22,14 +22,25 @@ QString EditCheck::pathInside(const QString &folder, const QString &reportedPath
     return hasDetours || isSecret ? QString() : path;
 }
 
-bool EditCheck::holds(const QString &folder, const QString &path, const QByteArray &content)
+// Nothing for a file that has a second name or is reached through a link.
+static std::unique_ptr<QFile> openPlain(const QString &folder, const QString &path)
 {
     try {
-        const std::unique_ptr<QFile> file = openInside(folder, path);
+        std::unique_ptr<QFile> file = openInside(folder, path);
         struct stat status;
-        return fstat(file->handle(), &status) == 0 && status.st_nlink == 1 && status.st_size == content.size() &&
-               file->read(content.size() + 1) == content;
+        return fstat(file->handle(), &status) == 0 && status.st_nlink == 1 ? std::move(file) : nullptr;
     } catch (const Problem &) {
-        return false;
+        return nullptr;
     }
+}
+
+bool EditCheck::holds(const QString &folder, const QString &path, const QByteArray &content)
+{
+    const std::unique_ptr<QFile> file = openPlain(folder, path);
+    return file && file->size() == content.size() && file->read(content.size() + 1) == content;
+}
+
+bool EditCheck::isThere(const QString &folder, const QString &path)
+{
+    return openPlain(folder, path) != nullptr;
 }

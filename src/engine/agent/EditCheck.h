@@ -10,4 +10,6 @@ QString pathInside(const QString &folder, const QString &reportedPath);
 
 /// True when the file holds exactly these bytes, lies in the folder without any link on the way and has no second name.
 bool holds(const QString &folder, const QString &path, const QByteArray &content);
+/// The same for a file whose bytes are not known.
+bool isThere(const QString &folder, const QString &path);
 }

@@ -8,9 +8,9 @@ struct SavedFile
     /// Relative to the project.
     QString path;
     /// The approved change from its first hunk.
-    QString patch;
-    /// The whole text, as the change left it.
-    QString content;
+    QString patch = {};
+    /// The whole text, as the change left it. This and the change are empty when the agent has not told the text.
+    QString content = {};
 
     bool operator==(const SavedFile &) const = default;
 };

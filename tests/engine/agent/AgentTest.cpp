@@ -141,6 +141,13 @@ private slots:
         QTest::newRow("a request that never arrived")
             << "[" + commandFolder + ", {'list': [" + entry + "]}, {'answers': 1}]"
             << QStringList{tool, asked, "per_1: once through the list"} << "";
+        const QByteArray edit =
+            "{'id': 'per_2', 'sessionID': 'ses_1', 'permission': 'edit', 'tool': {'callID': 'b'}, 'metadata': "
+            "{'filepath': '$P/notes.txt', 'diff': 'Index\\n@@ -0,0 +1 @@\\n+new'}}";
+        QTest::newRow("a change that was never asked for")
+            << "[{'list': [" + edit + "]}, {'answers': 1}, {'file': {'path': '$P/notes.txt', 'content': 'new'}}, " +
+                   editEnds + "]"
+            << QStringList{QString(asksForEdit), "per_2: once through the list", "end b", "saved notes.txt "} << "";
         QTest::newRow("an answer that was not taken")
             << "[" + commandFolder + ", {'list': [" + entry + "]}, {'ask': " + command + "}, {'answers': 2}]"
             << QStringList{tool, "asks ls Working directory: $P/sub\nls *", "a: once", "per_1: once through the list"}
@@ -161,7 +168,7 @@ private slots:
     {
         const ScriptedInstallation installation;
         QFETCH(QByteArray, steps);
-        Conversation conversation({30s, {700ms, 700ms, 700ms}, 200ms, 100ms});
+        Conversation conversation({30s, {700ms}, 200ms, 100ms});
         QVERIFY(conversation.run(steps));
         QTEST(conversation.problem, "problem");
         QTEST(conversation.events, "events");
