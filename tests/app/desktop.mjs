@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { after } from 'node:test';
 
-/** A desktop for one test file: a screen with a window manager, a session bus and an empty home. */
+/** A desktop for one test file: a screen with a window manager, a session bus with a keyring, and an empty home. */
 export class Desktop {
   #home = mkdtempSync(`${tmpdir()}/desktop-`);
   #env = {
@@ -30,6 +30,8 @@ export class Desktop {
     });
     desktop.#env.DISPLAY = ':' + (await firstLine('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24'));
     desktop.#env.DBUS_SESSION_BUS_ADDRESS = await firstLine('dbus-daemon', '--session', '--nofork', '--print-address');
+    // Locked, it would ask for its password in a window that takes all keys.
+    spawnSync('gnome-keyring-daemon', ['--unlock', '--components=secrets'], { env: desktop.#env, input: 'test' });
     running.push(spawn('openbox', { env: desktop.#env, stdio: 'ignore' }));
     return desktop;
   }
