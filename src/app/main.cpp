@@ -27,6 +27,8 @@ static void bringToFront(QQuickWindow *window)
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
+    // By this the desktop finds the icon of the window.
+    application.setDesktopFileName(QStringLiteral("brindlark"));
     SingleInstance instance(Vault::folder());
     if (!instance.isFirst()) {
         if (instance.raiseFirst())
