@@ -105,7 +105,7 @@ class SandboxWallsTest : public QObject
             {"connect to another computer as IPv6", probe + "connect 2001:db8::1 80", refused},
             {"connect to another computer in disguise", probe + "connect ::ffff:192.0.2.77 80", refused},
             {"connect to a local service", probe + "local " + m_home.path().toUtf8() + "/service", refused},
-            {"connect to a service without a folder", probe + "local @brindlark-test", refused},
+            {"connect to a service without a folder", probe + "local @" + m_home.path().toUtf8(), refused},
             {"send without connecting", probe + "fastopen" + port, refused},
             {"UDP", probe + "UDP", refused},
             {"UDP in disguise", probe + "'UDP in disguise'", refused},
@@ -155,7 +155,7 @@ private slots:
         QVERIFY(letter.open(QFile::WriteOnly));
         QVERIFY(QFile::setPermissions(m_home.path(), QFile::Permissions(0x7755)));
         QVERIFY(listenAt(m_home.path().toUtf8() + "/service") == 0);
-        QVERIFY(listenAt("@brindlark-test") == 0);
+        QVERIFY(listenAt("@" + m_home.path().toUtf8()) == 0);
 
         add(getuid() == 0 ? "root" : "user", Household::Ourselves);
         if (getuid() == 0)
