@@ -21,7 +21,7 @@ RowLayout {
             objectName: "folder"
             Layout.fillWidth: true
             placeholderText: "Project folder"
-            text: view.workspace.project.folder.toString().replace("file://", "")
+            text: String(view.workspace.project.folder).replace("file://", "")
             onAccepted: view.workspace.chats.moveDraftToEmptyChat("file://" + text)
         }
         TextButton {

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Controls.Basic
 import Brindlark.Ui
 import Brindlark.Workspace
 
