@@ -2,10 +2,9 @@
 
 #include "base/Timing.h"
 #include "engine/backend/Backend.h"
-#include "engine/backend/BackendSettings.h"
 #include "platform/Settings.h"
 #include "tests/engine/prompts/Publisher.h"
-#include "tests/LocalServices.h"
+#include "tests/LocalBackend.h"
 #include "tests/resultOf.h"
 #include "tests/TableHttp.h"
 #include "tests/TestFolder.h"
@@ -71,13 +70,10 @@ private slots:
 
     void takesThemFromTheLocalBackend()
     {
-        const LocalServices services;
-        services.folder().write("prompts.json", Publisher::payload(7, m_now));
-        const BackendSettings told = BackendSettings::load();
-        NetworkHttp http(told.ownCertificate());
-        const Backend backend(http, m_settings, told.address);
-        PromptCatalog prompts(http, backend, told.promptKey, m_folder.path("a/prompts.json"));
-        QVERIFY(resultOf(within(3s, prompts.refresh(services.token()))));
+        LocalBackend local;
+        local.folder().write("prompts.json", Publisher::payload(7, m_now));
+        PromptCatalog prompts(local.http, local.backend, local.place.promptKey, m_folder.path("a/prompts.json"));
+        QVERIFY(resultOf(within(3s, prompts.refresh(local.token()))));
         QCOMPARE(versionIn(prompts), 7);
     }
 

@@ -1,11 +1,7 @@
-#include "engine/backend/Backend.h"
-#include "engine/backend/BackendSettings.h"
 #include "engine/inference/LocalTokens.h"
 #include "engine/inference/Near.h"
 #include "engine/relay/Relay.h"
-#include "platform/NetworkHttp.h"
-#include "platform/Settings.h"
-#include "tests/LocalServices.h"
+#include "tests/LocalBackend.h"
 #include "tests/resultOf.h"
 
 #include <QSignalSpy>
@@ -19,13 +15,9 @@ class RelayedReplyTest : public QObject
 {
     Q_OBJECT
 
-    LocalServices m_services;
-    BackendSettings m_told = BackendSettings::load();
-    Settings m_settings{m_services.folder().path("settings.ini")};
-    NetworkHttp m_http{m_told.ownCertificate()};
-    Backend m_backend{m_http, m_settings, m_told.address};
+    LocalBackend m_local;
     LocalTokens m_tokens;
-    const RelayChat m_chat{.id = QUuid::createUuid(), .token = m_services.token()};
+    const RelayChat m_chat{.id = QUuid::createUuid(), .token = m_local.token()};
 
     // What the agent gets.
     Task<HttpReply> ask(Relay &relay)
@@ -34,21 +26,21 @@ class RelayedReplyTest : public QObject
         HttpRequest request{.url = url, .method = "POST"};
         request.headers = {{"Authorization", "Bearer " + relay.capability().toUtf8()}};
         request.body = R"({"model":"deepseek-v4-1-flash-1214","messages":[{"role":"user","content":"hello"}]})";
-        return m_http.send(request);
+        return m_local.http.send(request);
     }
 
 private slots:
-    void cleanup() { m_services.spoil({}); }
+    void cleanup() { m_local.spoil({}); }
 
     void reachesTheAgentAndIsCounted()
     {
-        Near near(m_backend, m_tokens);
+        Near near(m_local.backend, m_tokens);
         Relay relay(near, m_chat);
         const HttpReply reply = resultOf(ask(relay));
         QCOMPARE(reply.status, 200);
         QVERIFY(reply.body.contains("practice model"));
         QVERIFY(m_tokens.output() > 0);
-        QVERIFY(resultOf(m_backend.requestAccount("account", {}, m_services.token())).usage->used > 0);
+        QVERIFY(resultOf(m_local.backend.requestAccount("account", {}, m_local.token())).usage->used > 0);
     }
 
     void isHeldBackWithoutProof_data()
@@ -65,8 +57,8 @@ private slots:
     void isHeldBackWithoutProof()
     {
         QFETCH(QString, sentence);
-        m_services.spoil(QTest::currentDataTag());
-        Near near(m_backend, m_tokens);
+        m_local.spoil(QTest::currentDataTag());
+        Near near(m_local.backend, m_tokens);
         Relay relay(near, m_chat);
         const QSignalSpy failures(&relay, &Relay::failed);
         const HttpReply reply = resultOf(ask(relay));
@@ -78,15 +70,15 @@ private slots:
 
     void isNotAwaitedOnceTheTurnIsStopped()
     {
-        m_services.spoil("silent");
-        Near near(m_backend, m_tokens);
+        m_local.spoil("silent");
+        Near near(m_local.backend, m_tokens);
         Relay stopped(near, m_chat);
         const QSignalSpy failures(&stopped, &Relay::failed);
         QTimer::singleShot(1s, &stopped, &Relay::stop);
         QVERIFY_THROWS_EXCEPTION(Problem, resultOf(ask(stopped)));
         QCOMPARE(failures.size(), 0);
 
-        m_services.spoil({});
+        m_local.spoil({});
         Relay next(near, m_chat);
         QCOMPARE(resultOf(ask(next)).status, 200);
     }
