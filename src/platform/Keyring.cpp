@@ -5,6 +5,11 @@
 
 #include "base/Problem.h"
 
+#include <future>
+#include <memory>
+#include <thread>
+
+using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 // Other versions of the program look for the same names.
@@ -24,45 +29,28 @@ using Failure = Owned<GError, g_error_free>;
 using Items = Owned<GList, [](GList *items) { g_list_free_full(items, g_object_unref); }>;
 using Secret = Owned<SecretValue, [](SecretValue *value) { secret_value_unref(value); }>;
 
-/// All calls can be ended by this one object.
-struct Keyring::Calls
-{
-    Owned<GCancellable, g_object_unref> end{g_cancellable_new()};
-
-    Items search(int flags) const;
-};
-
 static Attributes attributes()
 {
     return Attributes(secret_attributes_build(&schema, "service", "co.morvikhub.mac", "account", "library", nullptr));
 }
 
-Items Keyring::Calls::search(int flags) const
+static Items search(int flags)
 {
     GError *error = nullptr;
     // Without the schema, because with it an item of a locked keyring is not found.
     Items items(
-        secret_service_search_sync(nullptr, nullptr, attributes().get(), SecretSearchFlags(flags), end.get(), &error));
+        secret_service_search_sync(nullptr, nullptr, attributes().get(), SecretSearchFlags(flags), nullptr, &error));
     if (const Failure failure(error); failure)
         throw Problem(QString::fromUtf8(failure->message));
     return items;
 }
 
-Keyring::Keyring() : m_calls(std::make_unique<Calls>()) {}
-
-Keyring::~Keyring() = default;
-
-void Keyring::close()
-{
-    g_cancellable_cancel(m_calls->end.get());
-}
-
-std::optional<QByteArray> Keyring::key()
+static std::optional<QByteArray> storedKey()
 {
     // First without unlocking: a locked keyring would seem to have no key, and a second one would be made.
-    if (!m_calls->search(SECRET_SEARCH_ALL))
+    if (!search(SECRET_SEARCH_ALL))
         return {};
-    const Items items = m_calls->search(SECRET_SEARCH_UNLOCK | SECRET_SEARCH_LOAD_SECRETS);
+    const Items items = search(SECRET_SEARCH_UNLOCK | SECRET_SEARCH_LOAD_SECRETS);
     const Secret secret(items ? secret_item_get_secret(static_cast<SecretItem *>(items->data)) : nullptr);
     if (!secret)
         throw Problem(u"The keyring is locked."_s);
@@ -71,13 +59,44 @@ std::optional<QByteArray> Keyring::key()
     return QByteArray::fromBase64(QByteArray(text, qsizetype(size)));
 }
 
-void Keyring::keep(const QByteArray &key)
+static bool store(const QByteArray &key)
 {
     GError *error = nullptr;
     // As text, because some keyrings keep nothing else.
     const bool isKept = secret_password_storev_sync(&schema, attributes().get(), SECRET_COLLECTION_DEFAULT, "Brindlark",
-        key.toBase64().constData(), m_calls->end.get(), &error);
-    const Failure failure(error);
-    if (!isKept)
-        throw Problem(failure ? QString::fromUtf8(failure->message) : u"The keyring refused the key."_s);
+        key.toBase64().constData(), nullptr, &error);
+    if (const Failure failure(error); failure)
+        throw Problem(QString::fromUtf8(failure->message));
+    return isKept;
+}
+
+// The keyring may ask the user, who can answer in an hour or quit the program. A call to it can't be ended: with a
+// question on the screen it never returns. So it gets a thread that is left behind.
+template <class Call>
+auto Keyring::wait(Call call)
+{
+    std::packaged_task<std::invoke_result_t<Call>()> task(std::move(call));
+    auto result = task.get_future();
+    std::thread(std::move(task)).detach();
+    while (result.wait_for(100ms) != std::future_status::ready) {
+        if (m_isClosed)
+            throw Problem(u"The keyring has not answered."_s);
+    }
+    return result.get();
+}
+
+std::optional<QByteArray> Keyring::key()
+{
+    return wait(&storedKey);
+}
+
+void Keyring::keep(const QByteArray &key)
+{
+    if (!wait([key] { return store(key); }))
+        throw Problem(u"The keyring refused the key."_s);
+}
+
+void Keyring::close()
+{
+    m_isClosed = true;
 }
