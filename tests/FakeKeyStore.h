@@ -3,15 +3,21 @@
 #include "base/Problem.h"
 #include "platform/KeyStore.h"
 
+#include <QSemaphore>
+
 /// A keyring for tests.
 class FakeKeyStore final : public KeyStore
 {
 public:
     std::optional<QByteArray> stored;
     bool isLocked = false;
+    /// Asks the user, who doesn't answer.
+    bool isAsking = false;
 
     std::optional<QByteArray> key() override
     {
+        if (isAsking)
+            m_end.acquire();
         if (isLocked)
             throw Problem("The keyring is locked.");
         return stored;
@@ -22,5 +28,8 @@ public:
             throw Problem("The keyring is locked.");
         stored = key;
     }
-    void close() override {}
+    void close() override { m_end.release(); }
+
+private:
+    QSemaphore m_end;
 };

@@ -48,6 +48,8 @@ RowLayout {
             model: ["Ask for approval", "Approve for me", "Full access"]
             currentIndex: view.workspace.approvals.access
             onActivated: index => view.workspace.accessMode.change(index)
+            // Qt never frees the picture of its own arrow, and the sanitizer complains at the end of the program.
+            indicator: Item {}
         }
     }
 

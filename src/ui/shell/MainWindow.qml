@@ -32,6 +32,8 @@ Window {
     }
     PlainChat {
         anchors.fill: parent
+        // What is written before the library is there would be written into another context.
+        enabled: !window.workspace.library.isLoading
         workspace: window.workspace
     }
 }

@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThreadPool>
 
 using namespace std::chrono_literals;
 
@@ -85,6 +86,18 @@ private slots:
         QVERIFY(resultOf(workspace.library()->load()));
         QVERIFY(!workspace.library()->isLoading());
         QCOMPARE(opened, 1);
+    }
+
+    void endsWhileTheKeyringAsks()
+    {
+        m_services->keys.isAsking = true;
+        {
+            Workspace workspace(m_services->forWorkspace());
+            workspace.library()->loadSoon();
+            QTest::qWait(20);
+            QVERIFY(workspace.library()->isLoading());
+        }
+        QVERIFY(QThreadPool::globalInstance()->waitForDone(5000));
     }
 
     void leavesAFileAloneThatItCannotRead()
