@@ -21,6 +21,10 @@ BackendSettings BackendSettings::load()
     settings.searchKey = chosen("BRINDLARK_SEARCH_KEY", settings.searchKey);
     if (qEnvironmentVariableIsSet("BRINDLARK_BACKEND"))
         settings.address = QUrl(qEnvironmentVariable("BRINDLARK_BACKEND"));
+    // Whoever can read on the way would have the account.
+    if (settings.address.scheme() != u"https")
+        qFatal(
+            "The backend's address must begin with https://, unlike \"%s\".", qPrintable(settings.address.toString()));
     return settings;
 }
 
