@@ -7,8 +7,13 @@
 #include <QQuickWindow>
 #include <QSessionManager>
 
+#include <cstdlib>
+
+static Lifecycle *current = nullptr;
+
 Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
 {
+    connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::endEvenWithoutDisplay);
     connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::tidyProjects);
     connect(workspace.library(), &LibraryState::opened, workspace.account(), &AccountState::refreshUsage);
     connect(qApp, &QGuiApplication::aboutToQuit, this, &Lifecycle::end);
@@ -16,6 +21,11 @@ Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
     connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::keepDraft);
     // The file is read while the views are made.
     begin();
+}
+
+Lifecycle::~Lifecycle()
+{
+    current = nullptr;
 }
 
 void Lifecycle::follow(QQuickWindow *window)
@@ -30,6 +40,17 @@ void Lifecycle::begin()
 {
     m_workspace.library()->loadSoon();
     m_workspace.account()->refreshUsage();
+}
+
+// Without a display Qt calls exit() from inside the event loop. That happens whenever a session manager does not wait
+// for its programs. All objects still exist then, and what is needed to save was begun before this is registered.
+void Lifecycle::endEvenWithoutDisplay()
+{
+    current = this;
+    std::atexit([] {
+        if (current)
+            current->end();
+    });
 }
 
 // When the program and its sandbox have crashed together, the next start tidies up after both.

@@ -12,12 +12,14 @@ class Lifecycle : public QObject
 
 public:
     explicit Lifecycle(Workspace &workspace);
+    ~Lifecycle() override;
 
     /// From now on each appearance of the window brings the workspace up to date.
     void follow(QQuickWindow *window);
 
 private:
     void begin();
+    void endEvenWithoutDisplay();
     void tidyProjects();
     void keepDraft();
     void end();
