@@ -13,6 +13,8 @@ export class Desktop {
     HOME: this.#home,
     XDG_RUNTIME_DIR: this.#home,
     QT_QUICK_BACKEND: 'software',
+    // Qt loses a picture when a window is drawn by software, which the sanitizers would take for a failure.
+    ASAN_OPTIONS: 'detect_leaks=0',
   };
 
   static async start() {
