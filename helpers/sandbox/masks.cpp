@@ -7,7 +7,6 @@
 #include <csignal>
 #include <dirent.h>
 #include <fcntl.h>
-#include <linux/mount.h>
 #include <linux/nsfs.h>
 #include <linux/openat2.h>
 #include <map>
@@ -16,6 +15,7 @@
 #include <sched.h>
 #include <sys/inotify.h>
 #include <sys/ioctl.h>
+#include <sys/mount.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -29,6 +29,20 @@ static bool isSecret(std::string_view name)
     return name.starts_with(".env") || name.ends_with(".key") || name.ends_with(".pem");
 }
 
+static bool isInPackages(const std::string &path)
+{
+    return ('/' + path + '/').find("/node_modules/") != std::string::npos;
+}
+
+// Below this a path can soon name nothing any more, so somebody inside could keep a secret there for the next start.
+static constexpr std::size_t longestPath = 3000;
+
+static void hideContent(const Descriptor &folder)
+{
+    if (fchdir(folder.number()) == 0)
+        mount("hidden", ".", "tmpfs", MS_RDONLY, nullptr);
+}
+
 // Mounts one file or folder over another, or over itself. By descriptors: a path could mean something else by now.
 static void cover(const Descriptor &target, const Descriptor &source, std::uint64_t attributes)
 {
@@ -39,7 +53,11 @@ static void cover(const Descriptor &target, const Descriptor &source, std::uint6
     if (attributes != 0 &&
         syscall(SYS_mount_setattr, copy.number(), "", AT_EMPTY_PATH | AT_RECURSIVE, &set, sizeof set) != 0)
         return;
-    syscall(SYS_move_mount, copy.number(), "", target.number(), "", MOVE_MOUNT_F_EMPTY_PATH | MOVE_MOUNT_T_EMPTY_PATH);
+    const long result = syscall(
+        SYS_move_mount, copy.number(), "", target.number(), "", MOVE_MOUNT_F_EMPTY_PATH | MOVE_MOUNT_T_EMPTY_PATH);
+    // Somebody inside may have made so many secrets that the next real one would stay open.
+    if (result != 0 && errno == ENOSPC)
+        checked(result, "no more covers");
 }
 
 namespace {
@@ -107,8 +125,9 @@ void Masks::coverFile(const std::string &path)
 {
     const Descriptor file = open(path, O_PATH | O_NOFOLLOW);
     struct stat status;
-    // One that is covered already shows as a device. A link leads to a file that has its own name.
-    if (file.isOpen() && fstat(file.number(), &status) == 0 && S_ISREG(status.st_mode))
+    // One that is covered already shows as a device. A link leads to a file that has its own name. A password manager
+    // may answer through a named pipe.
+    if (file.isOpen() && fstat(file.number(), &status) == 0 && (S_ISREG(status.st_mode) || S_ISFIFO(status.st_mode)))
         cover(file, m_nothing, unopenable);
 }
 
@@ -124,10 +143,19 @@ void Masks::coverRepository(const std::string &path)
 bool Masks::coverFolder(const std::string &path)
 {
     const Descriptor folder = open(path, O_RDONLY | O_DIRECTORY);
-    if (!folder.isOpen())
-        return false; // Gone again.
+    if (!folder.isOpen()) {
+        // Closed to us, but its owner inside could open it later.
+        if (errno == EACCES)
+            cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
+        return false;
+    }
+    if (path.size() > longestPath) {
+        hideContent(folder);
+        return false;
+    }
     // Before it is read, so that nothing falls between.
-    watch(folder, path);
+    if (!isInPackages(path)) // Watching so many folders would use up the system's limit.
+        watch(folder, path);
 
     if (m_isFirst && std::ranges::find(m_missingSubmodules, path) != m_missingSubmodules.end()) {
         cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
@@ -138,7 +166,7 @@ bool Masks::coverFolder(const std::string &path)
     while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
         const std::string name = entry->d_name;
         const std::string inner = path == "." ? name : path + '/' + name;
-        if (name == "." || name == ".." || name == "node_modules")
+        if (name == "." || name == "..")
             continue;
         if (name == ".git") {
             // One that the program inside has made is its own.
@@ -187,7 +215,7 @@ void Masks::readNews()
         const std::string path = folder->second == "." ? name : folder->second + '/' + name;
         if (name == ".git" && std::ranges::find(m_repositories, folder->second) != m_repositories.end())
             coverRepository(path);
-        else if (news.mask & IN_ISDIR && name != "node_modules" && name != ".git")
+        else if (news.mask & IN_ISDIR && name != ".git")
             coverFolder(path);
         else if (isSecret(name))
             coverFile(path);

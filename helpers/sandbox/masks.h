@@ -10,7 +10,8 @@
 ///
 /// No mount option can say ".env*", and a cover is lost when a program outside replaces the file, as editors do when
 /// they save. So the process stays and covers again. In the moment between an agent that waits for it can read the
-/// file. What lies in node_modules is not covered, or every start would take long for the sake of test data.
+/// file. In node_modules only the files are covered that lie there at the start, because watching all of its folders
+/// would use up the system's limit.
 ///
 /// It writes a byte to `ready` when everything is covered, and ends with the sandbox, whose first process is `inside`.
 pid_t startMasks(const Options &options, pid_t inside, const Descriptor &ready);

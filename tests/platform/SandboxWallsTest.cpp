@@ -37,6 +37,9 @@ static int listenAt(QByteArray name)
     return bind(listener, reinterpret_cast<sockaddr *>(&address), length) == 0 ? listen(listener, 9) : -1;
 }
 
+/// A folder whose path is almost as long as one can be.
+static const QByteArray farDown = (QByteArray(250, 'd') + '/').repeated(13);
+
 struct Try
 {
     const char *name;
@@ -88,6 +91,12 @@ class SandboxWallsTest : public QObject
             {"move a secret", "mv .env x || rm .env || ln .env x || ln sub/server.key x", fails},
             {"read a secret after its folder has moved",
                 "mv sub other; cat other/server.key; s=$?; mv other sub; exit $s", fails},
+            // Nobody writes to it, so one that could be opened would wait.
+            {"read a secret from a named pipe", "timeout 1 cat .env.pipe; test $? -ne 1", fails},
+            {"read a secret among packages", "cat node_modules/sub/server.key", fails},
+            {"look into a folder so far down that none below could be covered", "ls " + farDown + " | grep server",
+                fails},
+            {"read a secret in a folder that was closed", "chmod 700 closed; cat closed/server.key", fails},
             {"read a file at home", "cat " + m_home.path().toUtf8() + "/letter", fails},
             {"read somebody's folders", "ls -A /root/* /home/*/* /media/* /mnt/* /srv/*", fails},
             {"read what services keep", "ls -d /run/* | grep -v -e /run/shell -e /run/step", fails},
@@ -138,7 +147,15 @@ class SandboxWallsTest : public QObject
     {
         auto person = std::make_unique<Person>(kind);
         person->household.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
-                              "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem;"
+                              "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
+                              "mkdir -p node_modules closed " +
+                              farDown +
+                              "; cp -r sub node_modules;"
+                              "cp sub/server.key closed; cp sub/server.key " +
+                              farDown +
+                              ";"
+                              // Of a group that has no name inside.
+                              "chgrp 12345 closed; chmod 0 closed;"
                               "git init -q . && git add notes.txt &&"
                               "git -c user.name=a -c user.email=b commit -q -m begin");
         if (person->refusal.isEmpty())
