@@ -1,11 +1,17 @@
 #include "platform/FolderIdentity.h"
 
+#include "platform/Mounts.h"
+
 #include <QFile>
 
 #include <fcntl.h>
+#include <future>
 #include <sys/stat.h>
+#include <thread>
 
-std::optional<FolderIdentity> FolderIdentity::of(const QString &path)
+using namespace std::chrono_literals;
+
+static std::optional<FolderIdentity> look(const QString &path)
 {
     struct statx found = {};
     const int flags = AT_SYMLINK_NOFOLLOW | AT_NO_AUTOMOUNT;
@@ -15,4 +21,15 @@ std::optional<FolderIdentity> FolderIdentity::of(const QString &path)
         return {};
     const double seconds = double(found.stx_btime.tv_sec) + found.stx_btime.tv_nsec / 1e9;
     return FolderIdentity{found.stx_ino, Date::fromUnix(seconds)};
+}
+
+std::optional<FolderIdentity> FolderIdentity::of(const QString &path)
+{
+    if (!Mounts::canHang(path))
+        return look(path);
+    // Nothing can end the look. If it hangs, its thread is left behind.
+    std::packaged_task<std::optional<FolderIdentity>()> task([path] { return look(path); });
+    std::future<std::optional<FolderIdentity>> identity = task.get_future();
+    std::thread(std::move(task)).detach();
+    return identity.wait_for(2s) == std::future_status::ready ? identity.get() : std::nullopt;
 }

@@ -15,6 +15,7 @@ struct FolderIdentity
 
     bool operator==(const FolderIdentity &) const = default;
 
-    /// Nothing for a link, for what is no folder, and where the file system doesn't know when folders were made.
+    /// Nothing for a link, for what is no folder, and where the file system doesn't know when folders were made. Where
+    /// it can hang, no answer within two seconds counts as none.
     static std::optional<FolderIdentity> of(const QString &path);
 };

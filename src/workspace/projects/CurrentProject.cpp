@@ -1,5 +1,8 @@
 #include "workspace/projects/CurrentProject.h"
 
+#include "base/inBackground.h"
+#include "platform/FolderIdentity.h"
+#include "platform/Mounts.h"
 #include "platform/Paths.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/library/LibraryState.h"
@@ -31,6 +34,32 @@ DraftID CurrentProject::context() const
 void CurrentProject::setFolder(const QUrl &folder)
 {
     m_folder = folder;
+    if (Mounts::canHang(path())) {
+        m_folderCheckPending = true;
+        m_needsReconnect = false;
+        m_approvals.setAccess(Access::ask);
+        m_work.restart(u"access"_s, restoreRemoteAccess(path()));
+    } else {
+        restoreAccess();
+    }
+}
+
+Task<> CurrentProject::restoreRemoteAccess(QString path)
+{
+    const std::optional<FolderIdentity> identity = co_await inBackground(&FolderIdentity::of, path);
+    // The user may have gone elsewhere, or has used the folder already.
+    if (path != this->path() || !folderCheckPending())
+        co_return;
+    if (identity) {
+        restoreAccess();
+    } else {
+        m_folderCheckPending = false;
+        m_needsReconnect = true;
+    }
+}
+
+void CurrentProject::restoreAccess()
+{
     const std::optional<Access> access = projectAccess(path());
     const bool isKnown = m_library.content().projectPermissions.contains(path());
     m_folderCheckPending = !access && !isKnown;

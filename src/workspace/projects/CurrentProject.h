@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Problem.h"
+#include "base/Scope.h"
 #include "engine/agent/Access.h"
 #include "engine/library/ProjectPermission.h"
 #include "workspace/library/DraftID.h"
@@ -16,7 +18,7 @@ class Approvals;
 class LibraryState;
 
 /// The folder that the user works in, and whether it may be used now.
-class CurrentProject : public QObject
+class CurrentProject : public QObject, private ProblemListener
 {
     Q_OBJECT
     QML_ELEMENT
@@ -31,7 +33,7 @@ public:
     /// Empty while a new chat has no project.
     QUrl folder() const { return m_folder; }
     QString path() const { return folder().toLocalFile(); }
-    /// Goes to another folder, with what the user has allowed there.
+    /// Goes to another folder, with what the user has allowed there. On a network that shows a moment later.
     void setFolder(const QUrl &folder);
 
     /// What the composer writes for now.
@@ -67,6 +69,10 @@ signals:
     void filesChanged();
 
 private:
+    /// A folder that can't be looked at is a state, and no problem.
+    void hear(const Problem &) override {}
+    void restoreAccess();
+    Task<> restoreRemoteAccess(QString path);
     std::optional<Access> projectAccess(const QString &path);
 
     LibraryState &m_library;
@@ -79,4 +85,5 @@ private:
     QSet<QString> m_resolvedFolders;
     QTimer m_quiet;
     bool m_areFilesTouched = false;
+    Scope m_work{*this};
 };

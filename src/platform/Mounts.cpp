@@ -1,0 +1,49 @@
+#include "platform/Mounts.h"
+
+#include "platform/Paths.h"
+
+#include <QFile>
+
+#include <algorithm>
+#include <array>
+
+QByteArray Mounts::list()
+{
+    QFile file(QStringLiteral("/proc/self/mountinfo"));
+    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+// Blanks and the like are written as \040.
+static QString unescaped(const QByteArray &escaped)
+{
+    QByteArray path;
+    for (qsizetype i = 0; i < escaped.size(); ++i) {
+        if (escaped[i] == '\\') {
+            path += char(escaped.mid(i + 1, 3).toInt(nullptr, 8));
+            i += 3;
+        } else {
+            path += escaped[i];
+        }
+    }
+    return QFile::decodeName(path);
+}
+
+bool Mounts::canHang(const QString &path, const QByteArray &mounts)
+{
+    constexpr std::array types{"nfs", "cifs", "smb", "fuse", "autofs", "9p", "afs", "ceph", "glusterfs"};
+    QString closest;
+    bool canHang = false;
+    // "36 35 98:0 / /home rw,noatime master:1 - ext4 /dev/sda2 rw". A later mount covers an earlier one.
+    for (const QByteArray &line : mounts.split('\n')) {
+        const QList<QByteArray> fields = line.split(' ');
+        const qsizetype separator = fields.indexOf("-");
+        if (separator < 5 || separator + 1 >= fields.size())
+            continue;
+        const QString place = unescaped(fields[4]);
+        if (place.size() < closest.size() || !Paths::isInside(path, place))
+            continue;
+        closest = place;
+        canHang = std::ranges::any_of(types, [&](const char *type) { return fields[separator + 1].startsWith(type); });
+    }
+    return canHang;
+}
