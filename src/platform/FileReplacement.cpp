@@ -1,6 +1,7 @@
 #include "platform/FileReplacement.h"
 
 #include "base/Problem.h"
+#include "platform/Paths.h"
 #include "platform/Descriptor.h"
 
 #include <QFileInfo>
@@ -15,7 +16,8 @@ static void must(bool succeeded)
         throw Problem(qt_error_string(errno));
 }
 
-FileReplacement::FileReplacement(const QString &path) : m_path(path), m_file(path + ".new")
+// A link stays one: what it leads to is replaced.
+FileReplacement::FileReplacement(const QString &path) : m_path(Paths::canonical(path)), m_file(m_path + ".new")
 {
     m_file.remove();
     const auto onlyForTheUser = QFile::ReadOwner | QFile::WriteOwner;

@@ -10,6 +10,9 @@
 #include <QFile>
 #include <QStandardPaths>
 
+#include <cerrno>
+#include <sys/stat.h>
+
 using namespace Qt::StringLiterals;
 
 static constexpr int keySize = 32;
@@ -27,6 +30,13 @@ QString Vault::folder()
         QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
     return folder;
+}
+
+// A file that can't be reached now, as on a disk that isn't there, is not missing. A new one would hide it.
+static bool isMissing(const QString &file)
+{
+    struct stat found;
+    return lstat(QFile::encodeName(file).constData(), &found) != 0 && errno == ENOENT;
 }
 
 static std::optional<QByteArray> storedKey(KeyStore &keys)
@@ -47,7 +57,7 @@ Vault Vault::open(KeyStore &keys)
     const QString file = folder() + fileName;
     if (const std::optional<QByteArray> key = storedKey(keys))
         return {file, *key};
-    if (QFile::exists(file))
+    if (!isMissing(file))
         throw Problem(u"Unlock your keyring to access Brindlark."_s);
     const QByteArray key = Crypto::randomBytes(keySize);
     try {
@@ -71,7 +81,7 @@ static QByteArray content(const QString &path)
 
 Library Vault::load() const
 {
-    if (!QFile::exists(file))
+    if (isMissing(file))
         return {};
     try {
         if (std::optional<QByteArray> json = Crypto::open(content(file), key))

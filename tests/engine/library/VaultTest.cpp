@@ -143,6 +143,19 @@ private slots:
         QCOMPARE(keys.stored, stored);
     }
 
+    void followsALinkToAnotherDisk()
+    {
+        const Vault vault{m_data->filePath("library.sealed"), key};
+        QVERIFY(QFile::link(m_data->filePath("disk/library.sealed"), vault.file));
+        QVERIFY_EXCEPTION_THROWN(vault.load(), Problem);
+
+        QVERIFY(QDir(m_data->path()).mkdir("disk"));
+        write(m_data->filePath("disk/library.sealed"), {});
+        QVERIFY(LibraryWriter(vault).save(numbered(1)));
+        QVERIFY(QFileInfo(vault.file).isSymLink());
+        QCOMPARE(vault.load().threads.size(), 10);
+    }
+
     void holdsTheOldOrTheNewStateWheneverItIsKilled()
     {
         const Vault vault{m_data->filePath("library.sealed"), key};
