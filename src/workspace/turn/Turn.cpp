@@ -8,12 +8,20 @@
 #include "workspace/library/LibraryState.h"
 #include "workspace/projects/CurrentProject.h"
 
+using namespace std::chrono_literals;
+
 Turn::Turn(LibraryState &library, CurrentProject &project, Approvals &approvals, ComputerUse &computer)
     : m_library(library)
     , m_project(project)
     , m_approvals(approvals)
     , m_computer(computer)
 {
+    m_saving.setInterval(10s);
+    connect(&m_saving, &QTimer::timeout, &library, &LibraryState::saveSoon);
+    connect(this, &Turn::statusChanged, this, [this] {
+        if (isRunning() != m_saving.isActive())
+            isRunning() ? m_saving.start() : m_saving.stop();
+    });
 }
 
 Turn::~Turn()

@@ -1,0 +1,79 @@
+// What a turn costs the main thread, and with it the window: 1 MB of text and 2,000 tool updates within five seconds,
+// in a library of 20 MB that is saved meanwhile.
+
+#include "bench/Figures.h"
+#include "bench/GeneratedLibrary.h"
+#include "tests/workspace/turn/Desk.h"
+
+#include <thread>
+
+/// The milliseconds that this thread has worked. Others that are busy on the same machine don't count.
+static double workingTime()
+{
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1'000 + double(time.tv_nsec) / 1'000'000;
+}
+
+static constexpr int frames = 300;
+static constexpr int piecesInFrame = 80;
+static constexpr int updatesInFrame = 7;
+static const QString piece = "größer than owls, and\nmore of this text. ";
+
+// Each tool call tells three times what it does, as the real agent's do.
+static void emitFrame(Agent &agent, int frame)
+{
+    for (int i = 0; i < piecesInFrame; ++i)
+        emit agent.text(piece);
+    for (int i = 0; i < updatesInFrame; ++i) {
+        const int update = frame * updatesInFrame + i;
+        const QString call = "call_" + QString::number(update / 3);
+        if (update % 3 == 2)
+            emit agent.toolFinished(call);
+        else
+            emit agent.tool(call, update % 3 ? "src/pages/" + call + ".ts" : "read", {"src/pages/" + call + ".ts", {}});
+    }
+}
+
+static double appendPlainly()
+{
+    QString text;
+    const double start = workingTime();
+    for (int i = 0; i < frames * piecesInFrame; ++i)
+        text += piece;
+    return (workingTime() - start) / frames;
+}
+
+// The process behind the agent says nothing, because this program speaks for it.
+static void silenceAgent()
+{
+    QFile program(qEnvironmentVariable("BRINDLARK_RESOURCES") + "/agent/node_modules/opencode-linux-x64/bin/opencode");
+    program.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    if (!program.open(QFile::WriteOnly | QFile::Truncate) || !program.write("#!/bin/sh\nexec sleep 60\n"))
+        qFatal("The agent can't be replaced.");
+}
+
+int main(int argc, char *argv[])
+{
+    QCoreApplication application(argc, argv);
+    Desk desk;
+    silenceAgent();
+    desk.send("Hello");
+    if (!QTest::qWaitFor([&] { return desk.turn.agent() && desk.library.isOpen(); }, 20'000))
+        qFatal("The agent did not start.");
+    desk.library.change().threads += generatedLibrary(20).threads;
+
+    std::vector<double> times;
+    for (int frame = 0; frame < frames; ++frame) {
+        if (frame % 100 == 50)
+            desk.library.saveSoon();
+        const double start = workingTime();
+        emitFrame(*desk.turn.agent(), frame);
+        application.processEvents();
+        times.push_back(workingTime() - start);
+        std::this_thread::sleep_for(std::chrono::milliseconds(16));
+    }
+    const double plain = appendPlainly();
+    printFigure("turn: a frame", median(times), "ms", plain);
+    printFigure("turn: the slowest frame", *std::ranges::max_element(times), "ms", plain);
+}
