@@ -19,6 +19,8 @@ Workspace::Workspace(const Services &services)
     , m_routing(m_library, m_approvals, m_project, m_turn, m_guard)
     , m_accessMode(m_library, m_window, m_approvals, m_project, m_turn, m_ending, m_guard, m_routing)
     , m_decisions(m_library, m_window, m_approvals, m_project, m_turn, m_composer, m_guard, m_routing, m_accessMode)
+    , m_steps(m_library, m_window, m_approvals, m_project, m_turn, m_pane, m_guard)
+    , m_computerOffer(m_window, m_project, m_computer, m_turn)
     , m_turnPreview(m_window, m_turn, m_ending, m_guard, m_routing)
     , m_events(m_project, m_turn, m_pane, m_ending, m_routing, m_turnPreview)
     , m_tools(m_library, m_window, m_project, m_turn, m_guard)
@@ -28,7 +30,6 @@ Workspace::Workspace(const Services &services)
           m_shipping, m_launch)
     , m_sending(m_library, m_window, m_account, m_pause, m_approvals, m_project, m_turn, m_composer, m_chats,
           m_shipping, m_requests)
-    , m_plain(m_library, m_approvals, m_project, m_chats)
 {
     connect(&m_chats, &Chats::accessCarried, &m_accessMode, qOverload<Access>(&AccessMode::change));
     connect(&m_ending, &TurnEnding::ended, &m_account, &AccountState::refreshUsage);

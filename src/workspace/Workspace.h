@@ -11,14 +11,15 @@
 #include "workspace/chats/Chats.h"
 #include "workspace/chats/ShownChats.h"
 #include "workspace/composer/Composer.h"
+#include "workspace/computer/ComputerOffer.h"
 #include "workspace/computer/ComputerUse.h"
 #include "workspace/library/LibraryState.h"
-#include "workspace/plain/PlainLists.h"
 #include "workspace/projects/CurrentProject.h"
 #include "workspace/projects/ProjectGuard.h"
 #include "workspace/Services.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
+#include "workspace/turn/ActivitySteps.h"
 #include "workspace/turn/AgentEvents.h"
 #include "workspace/turn/ProviderPause.h"
 #include "workspace/turn/Requests.h"
@@ -49,8 +50,9 @@ class Workspace : public QObject
     Q_PROPERTY(ShownChats *shown READ shown CONSTANT)
     Q_PROPERTY(AccessMode *accessMode READ accessMode CONSTANT)
     Q_PROPERTY(UserDecisions *decisions READ decisions CONSTANT)
+    Q_PROPERTY(ActivitySteps *steps READ steps CONSTANT)
+    Q_PROPERTY(ComputerOffer *computerOffer READ computerOffer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
-    Q_PROPERTY(PlainLists *plain READ plain CONSTANT)
 
 public:
     explicit Workspace(const Services &services);
@@ -69,8 +71,9 @@ public:
     ShownChats *shown() { return &m_shown; }
     AccessMode *accessMode() { return &m_accessMode; }
     UserDecisions *decisions() { return &m_decisions; }
+    ActivitySteps *steps() { return &m_steps; }
+    ComputerOffer *computerOffer() { return &m_computerOffer; }
     Sending *sending() { return &m_sending; }
-    PlainLists *plain() { return &m_plain; }
 
 private:
     // Each is handed some of those above it.
@@ -95,11 +98,12 @@ private:
     ApprovalRouting m_routing;
     AccessMode m_accessMode;
     UserDecisions m_decisions;
+    ActivitySteps m_steps;
+    ComputerOffer m_computerOffer;
     TurnPreview m_turnPreview;
     AgentEvents m_events;
     TurnTools m_tools;
     TurnLaunch m_launch;
     Requests m_requests;
     Sending m_sending;
-    PlainLists m_plain;
 };

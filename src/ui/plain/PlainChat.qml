@@ -11,7 +11,6 @@ RowLayout {
     id: view
 
     required property Workspace workspace
-    readonly property PlainLists lists: workspace.plain
 
     ColumnLayout {
         Layout.maximumWidth: 220
@@ -33,13 +32,17 @@ RowLayout {
             Layout.fillWidth: true
             Layout.fillHeight: true
             clip: true
-            model: view.lists.chats
+            model: view.workspace.shown.chats
             delegate: TextButton {
-                required property var modelData
+                id: chat
 
-                objectName: "chat " + modelData.title
-                title: modelData.title
-                onClicked: view.workspace.chats.select(modelData.id)
+                required property var model
+
+                objectName: "chat " + title
+                visible: String(model.folder) === String(view.workspace.project.folder)
+                height: visible ? implicitHeight : 0
+                title: model.title
+                onClicked: view.workspace.chats.select(chat.model.id)
             }
         }
         ComboBox {
@@ -68,24 +71,25 @@ RowLayout {
             Layout.fillHeight: true
             clip: true
             spacing: Look.gap
-            model: view.lists.lines
+            model: view.workspace.shown.lines
             delegate: PlainText {
                 required property int index
-                required property var modelData
+                required property var model
+                readonly property var steps: model.steps.map(step => "› " + step.title + " " + step.detail)
 
                 objectName: "line " + index
                 width: ListView.view.width
-                color: modelData.user ? Look.accent : Look.foreground
-                text: modelData.text
+                color: model.user ? Look.accent : Look.foreground
+                text: [...steps, model.text, model.failure].filter(part => part).join("\n")
             }
             onCountChanged: positionViewAtEnd()
         }
         Repeater {
-            model: view.lists.approvals
+            model: view.workspace.approvals.cards
             delegate: ColumnLayout {
                 id: card
 
-                required property var modelData
+                required property var model
                 readonly property UserDecisions decisions: view.workspace.decisions
 
                 Layout.fillWidth: true
@@ -96,25 +100,25 @@ RowLayout {
 
                     PlainText {
                         objectName: "request"
-                        text: card.modelData.title + "\n" + card.modelData.details
+                        text: card.model.title + "\n" + card.model.details
                     }
                 }
                 RowLayout {
                     TextButton {
                         objectName: "allow"
                         title: "Allow"
-                        onClicked: card.decisions.decide(card.modelData.token, true, UserDecisions.once)
+                        onClicked: card.decisions.decide(card.model.id, true, UserDecisions.once)
                     }
                     TextButton {
                         objectName: "remember"
-                        visible: card.modelData.isCommand
+                        visible: card.decisions.canGrantCommands(card.model.id)
                         title: "Remember this command"
-                        onClicked: card.decisions.allowCommands(card.modelData.token, UserDecisions.command)
+                        onClicked: card.decisions.allowCommands(card.model.id, UserDecisions.command)
                     }
                     TextButton {
                         objectName: "deny"
                         title: "Deny"
-                        onClicked: card.decisions.decide(card.modelData.token, false, UserDecisions.once)
+                        onClicked: card.decisions.decide(card.model.id, false, UserDecisions.once)
                     }
                 }
             }
@@ -125,7 +129,6 @@ RowLayout {
         }
         RowLayout {
             TextField {
-                id: message
                 objectName: "message"
                 Layout.fillWidth: true
                 placeholderText: "Message"

@@ -12,7 +12,7 @@ class LibraryState;
 class ProjectGuard;
 class Turn;
 
-/// Answers what the agent asks for, as far as the user has allowed or forbidden it before. The rest waits for him.
+/// Answers what the agent asks for, as far as that was allowed or forbidden before. The rest waits for the user.
 class ApprovalRouting
 {
 public:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/RecordList.h"
 #include "engine/agent/Access.h"
 #include "engine/agent/Approval.h"
 
@@ -7,6 +8,23 @@
 #include <QProperty>
 #include <qqmlintegration.h>
 #include <QUuid>
+
+/// A request of the agent as the user sees it.
+struct ApprovalCard
+{
+    /// The request's token.
+    QUuid id;
+    QString title;
+    /// The whole command, or the change from its first hunk.
+    QString details;
+    /// "execute", "edit" or another.
+    QString kind;
+    /// The change of one file of the project.
+    bool projectEdit = false;
+
+    bool operator==(const ApprovalCard &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(ApprovalCard, (), (id, title, details, kind, projectEdit))
 
 /// What the agent may do now, and what it waits for the user to allow.
 class Approvals : public QObject
@@ -16,6 +34,8 @@ class Approvals : public QObject
     QML_UNCREATABLE("")
     /// The place of the mode among those of Access.
     Q_PROPERTY(int access READ accessPlace NOTIFY accessChanged)
+    /// The requests that wait, each an ApprovalCard.
+    Q_PROPERTY(QAbstractItemModel *cards READ cards CONSTANT)
 
 public:
     /// The mode of the chat on the screen.
@@ -25,6 +45,7 @@ public:
     /// The user answers the first one.
     const QList<Approval> &pending() const { return m_pending; }
     void setPending(const QList<Approval> &pending);
+    QAbstractItemModel *cards() { return &m_cards; }
 
     /// The turn in which all commands are allowed.
     QUuid commandRun;
@@ -38,4 +59,5 @@ private:
 
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Approvals, Access, m_access, Access::ask, &Approvals::accessChanged)
     QList<Approval> m_pending;
+    RecordList<ApprovalCard> m_cards;
 };

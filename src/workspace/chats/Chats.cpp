@@ -42,6 +42,14 @@ void Chats::startChat()
     open({}, true);
 }
 
+void Chats::pin(const QUuid &id)
+{
+    if (ThreadInfo *chat = m_library.changeChat(id)) {
+        chat->pinned = !chat->pinned;
+        m_library.saveSoon();
+    }
+}
+
 void Chats::rename(const QUuid &id, const QString &name)
 {
     const QString trimmed = name.trimmed();

@@ -44,6 +44,8 @@ public:
     bool canGoBack() const { return !m_previous.isEmpty(); }
     bool canGoForward() const { return !m_next.isEmpty(); }
 
+    /// Keeps the chat at the top of the sidebar, or no longer.
+    Q_INVOKABLE void pin(const QUuid &chat);
     /// Without a name it keeps the one it has.
     Q_INVOKABLE void rename(const QUuid &chat, const QString &name);
     /// Does nothing while a turn runs.

@@ -37,6 +37,8 @@ public:
     void findSite(const QUuid &answeredChat) { Q_UNUSED(answeredChat) }
     /// Previews the site when this saved file is its first page. The path is relative to the project.
     void previewSavedHomepage(const QString &savedFile) { Q_UNUSED(savedFile) }
+    /// Shows a file of the project as a text.
+    void openDocument(const QString &file) { Q_UNUSED(file) }
     /// The file that the pane shows, as a page or as a text.
     std::optional<TurnContext::Shown> shownFile() const { return {}; }
 

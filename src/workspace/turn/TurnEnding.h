@@ -11,7 +11,7 @@ class Turn;
 class WindowState;
 struct Line;
 
-/// How a turn ends by itself: with an answer, or with a failure that the user finds where he looks.
+/// How a turn ends by itself: with an answer, or with a failure that stands where the user looks.
 class TurnEnding : public QObject
 {
     Q_OBJECT

@@ -45,6 +45,8 @@ private slots:
                                   << "src/a.ts";
         QTest::newRow("outside") << "/home/me/site2/a.ts"
                                  << "";
+        QTest::newRow("the project") << "/home/me/site"
+                                     << "";
         QTest::newRow("none") << ""
                               << "";
     }

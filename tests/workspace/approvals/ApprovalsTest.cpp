@@ -36,6 +36,7 @@ private slots:
         desk.send("[" + command("a", "ls") + "{'answers': 1}]");
         const QUuid request = desk.request();
         QVERIFY(!request.isNull());
+        QCOMPARE(desk.workspace.steps()->pendingStepIDs(), QStringList(desk.turn.writer.stepID("a")));
         decisions.decide(QUuid::createUuid(), true);
         QCOMPARE(desk.approvals.pending().size(), 1);
         decisions.decide(request, true);
