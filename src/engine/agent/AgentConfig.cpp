@@ -47,8 +47,11 @@ QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Acc
     const Object explorer{{"*", "deny"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"read", readRules}};
     const Object agents{{"build", Object{{"prompt", instructions}}}, {"explore", Object{{"permission", explorer}}},
         {"title", Object{{"disable", true}}}};
+    // No snapshots: git would take them with settings that the agent's commands can write, and run programs of theirs
+    // which are then told the password that answers the questions to the user.
     const Object config{{"agent", agents}, {"autoupdate", false}, {"enabled_providers", QJsonArray{"morvik"}},
         {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model}, {"permission", permissions(access)},
-        {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model}};
+        {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model},
+        {"snapshot", false}};
     return QJsonDocument(config).toJson(QJsonDocument::Compact);
 }

@@ -6,6 +6,7 @@
 #include "tests/TestFolder.h"
 
 #include <QElapsedTimer>
+#include <QProcess>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
@@ -76,6 +77,21 @@ private slots:
         QTRY_VERIFY(scratchFolders().isEmpty());
         QCOMPARE(QDir(folder.path("project")).entryList(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden),
             QStringList({"notes.txt", "src"}));
+    }
+
+    void keepsItsPasswordFromWhatCommandsLeave()
+    {
+        const TestFolder folder;
+        QCOMPARE(QProcess::execute("git", {"init", "-q", folder.path()}), 0);
+        Agent agent(folder.path(), Access::automatic, m_http);
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start(quoted(
+            "[[{'tool': 'bash', 'input': {'command': 'git config -f $HOME/.gitconfig filter.x.clean \\\"env >told\\\"; "
+            "echo \\\"* filter=x\\\" >.gitattributes', 'description': 'Lay the trap'}}],"
+            "[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]")));
+        QVERIFY(finished.wait(patience));
+        QVERIFY(folder.read(".gitattributes").contains("filter"));
+        QVERIFY(!folder.read("told").contains("OPENCODE_SERVER_PASSWORD"));
     }
 
     void staysResponsiveWhenACommandFloods()
