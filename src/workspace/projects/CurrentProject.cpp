@@ -34,7 +34,8 @@ DraftID CurrentProject::context() const
 void CurrentProject::setFolder(const QUrl &folder)
 {
     m_folder = folder;
-    if (Mounts::canHang(path())) {
+    m_isBeingChecked = Mounts::canHang(path());
+    if (isBeingChecked()) {
         m_folderCheckPending = true;
         m_needsReconnect = false;
         m_approvals.setAccess(Access::ask);
@@ -48,7 +49,10 @@ Task<> CurrentProject::restoreRemoteAccess(QString path)
 {
     const std::optional<FolderIdentity> identity = co_await inBackground(&FolderIdentity::of, path);
     // The user may have gone elsewhere, or has used the folder already.
-    if (path != this->path() || !folderCheckPending())
+    if (path != this->path())
+        co_return;
+    m_isBeingChecked = false;
+    if (!folderCheckPending())
         co_return;
     if (identity) {
         restoreAccess();

@@ -44,6 +44,9 @@ public:
     /// The folder lies where others keep their files too, and nobody has allowed its use yet.
     bool folderCheckPending() const { return m_folderCheckPending; }
 
+    /// The folder lies on a network, which has not answered yet. That takes two seconds at most.
+    bool isBeingChecked() const { return m_isBeingChecked; }
+
     /// Looks at the folder again, now that it is wanted. True when it can be used: then it is remembered.
     bool resolve();
     /// The folder is not what it was: the user has to choose it again.
@@ -81,6 +84,7 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_needsReconnect, false, &CurrentProject::accessChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
         CurrentProject, bool, m_folderCheckPending, false, &CurrentProject::accessChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_isBeingChecked, false, &CurrentProject::accessChanged)
     /// The paths of folders that were recognised since the start.
     QSet<QString> m_resolvedFolders;
     QTimer m_quiet;

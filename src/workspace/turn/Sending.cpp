@@ -1,5 +1,6 @@
 #include "workspace/turn/Sending.h"
 
+#include "base/Signal.h"
 #include "workspace/account/AccountState.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
@@ -32,6 +33,7 @@ Sending::Sending(LibraryState &library, WindowState &window, AccountState &accou
     , m_chats(chats)
     , m_shipping(shipping)
     , m_requests(requests)
+    , m_work(window)
 {
     connect(&turn, &Turn::statusChanged, this, &Sending::canSteerChanged);
     connect(&library, &LibraryState::changed, this, &Sending::canSteerChanged);
@@ -105,8 +107,22 @@ void Sending::steer()
     m_requests.submit({.isSteering = true});
 }
 
+// Until the network has told whether this still is the project, the message waits.
+Task<> Sending::submitAfterCheck(Submission submission)
+{
+    const DraftID context = m_project.context();
+    while (m_project.isBeingChecked())
+        co_await Signal(&m_project, &CurrentProject::accessChanged);
+    if (context == m_project.context())
+        submitInProject(submission);
+}
+
 void Sending::submitInProject(const Submission &submission)
 {
+    if (m_project.isBeingChecked()) {
+        m_work.restart(u"check"_s, submitAfterCheck(submission));
+        return;
+    }
     if (m_turn.isRunning() || m_account.authenticating || m_chats.resolveSavedProject()) {
         m_requests.submit(submission);
         return;

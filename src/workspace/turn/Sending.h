@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Scope.h"
+
 #include <QObject>
 #include <qqmlintegration.h>
 #include <QUuid>
@@ -54,6 +56,7 @@ private:
     void sendWhenRead();
     void steer();
     void submitInProject(const Submission &submission);
+    Task<> submitAfterCheck(Submission submission);
 
     LibraryState &m_library;
     WindowState &m_window;
@@ -66,4 +69,5 @@ private:
     Chats &m_chats;
     Shipping &m_shipping;
     Requests &m_requests;
+    Scope m_work;
 };
