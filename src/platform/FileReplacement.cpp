@@ -1,8 +1,8 @@
 #include "platform/FileReplacement.h"
 
 #include "base/Problem.h"
-#include "platform/Paths.h"
 #include "platform/Descriptor.h"
+#include "platform/Paths.h"
 
 #include <QFileInfo>
 
