@@ -112,6 +112,12 @@ private slots:
             QVERIFY(!resultOf(workspace.library()->load()));
             QCOMPARE(workspace.window()->error(), "Couldn't open history. The file was left unchanged.");
             workspace.window()->setSidebar(false);
+            workspace.library()->change().threads = {{.folder = m_blog}};
+            const QUuid chat = workspace.library()->content().threads.first().id;
+            workspace.chats()->select(chat);
+            workspace.chats()->rename(chat, "Owls");
+            workspace.chats()->startChat();
+            QCoreApplication::processEvents();
             workspace.composer()->setDraft("x");
             workspace.composer()->keepDraft();
             workspace.turn()->stop();
