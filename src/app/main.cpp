@@ -30,10 +30,13 @@ int main(int argc, char *argv[])
     // By this the desktop finds the icon of the window.
     application.setDesktopFileName(QStringLiteral("brindlark"));
     SingleInstance instance(Vault::folder());
-    if (!instance.isFirst()) {
-        if (instance.raiseFirst())
-            return 0;
-        qCritical("Brindlark is running already, and its window can't be reached.");
+    switch (instance.start()) {
+    case SingleInstance::Start::first:
+        break;
+    case SingleInstance::Start::second:
+        return 0;
+    case SingleInstance::Start::unanswered:
+        qCritical("Brindlark is running already, but does not answer.");
         return 1;
     }
     // Automations go on while the window is closed.

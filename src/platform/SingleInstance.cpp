@@ -2,6 +2,7 @@
 
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QThread>
 #include <QVariantMap>
@@ -9,44 +10,54 @@
 #include <sys/file.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 static const QString objectPath = u"/co/morvikhub/Brindlark"_s;
 
 // On Wayland a window may only come to the front with a token that the desktop gave for the user's click.
 static constexpr char activationToken[] = "XDG_ACTIVATION_TOKEN";
 
-SingleInstance::SingleInstance(const QString &folder) : m_lock(QDir(folder).filePath(u"running"_s))
+SingleInstance::SingleInstance(const QString &folder) : m_lock(QDir(folder).filePath(u"running"_s)) {}
+
+SingleInstance::Start SingleInstance::start()
 {
+    // Where there can be no lock, the program can be used all the same.
     if (!m_lock.open(QFile::ReadWrite))
-        return;
-    m_isFirst = flock(m_lock.handle(), LOCK_EX | LOCK_NB) == 0;
-    if (!m_isFirst)
-        return;
+        return Start::first;
+    for (const QDeadlineTimer limit(5s); !limit.hasExpired(); QThread::msleep(50)) {
+        if (lock())
+            return Start::first;
+        if (raiseFirst(int(limit.remainingTime())))
+            return Start::second;
+    }
+    return Start::unanswered;
+}
+
+bool SingleInstance::lock()
+{
+    if (flock(m_lock.handle(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        return false;
     QDBusConnection bus = QDBusConnection::sessionBus();
     bus.registerObject(objectPath, this, QDBusConnection::ExportScriptableSlots);
     m_lock.resize(0);
     m_lock.write(bus.baseService().toUtf8());
     m_lock.flush();
+    return true;
 }
 
-bool SingleInstance::raiseFirst()
+bool SingleInstance::raiseFirst(int milliseconds)
 {
+    m_lock.seek(0);
+    const QString first = QString::fromUtf8(m_lock.readAll());
+    if (first.isEmpty())
+        return false;
     QVariantMap platformData;
     if (qEnvironmentVariableIsSet(activationToken))
         platformData[u"activation-token"_s] = qEnvironmentVariable(activationToken);
-
-    // The first may have begun only a moment ago.
-    for (int attempt = 0; attempt < 20; ++attempt) {
-        m_lock.seek(0);
-        const QString first = QString::fromUtf8(m_lock.readAll());
-        QDBusMessage call =
-            QDBusMessage::createMethodCall(first, objectPath, u"org.freedesktop.Application"_s, u"Activate"_s);
-        call << platformData;
-        if (!first.isEmpty() && QDBusConnection::sessionBus().call(call).type() == QDBusMessage::ReplyMessage)
-            return true;
-        QThread::msleep(100);
-    }
-    return false;
+    QDBusMessage call =
+        QDBusMessage::createMethodCall(first, objectPath, u"org.freedesktop.Application"_s, u"Activate"_s);
+    call << platformData;
+    return QDBusConnection::sessionBus().call(call, QDBus::Block, milliseconds).type() == QDBusMessage::ReplyMessage;
 }
 
 void SingleInstance::Activate(const QVariantMap &platformData)

@@ -15,9 +15,15 @@ class SingleInstance : public QObject
 public:
     explicit SingleInstance(const QString &folder);
 
-    bool isFirst() const { return m_isFirst; }
-    /// Has the first show its window. False when it can't be reached.
-    bool raiseFirst();
+    enum class Start {
+        first,
+        /// The first has shown its window.
+        second,
+        /// There is a first, but it does not answer.
+        unanswered,
+    };
+    /// Waits a little for a program that is just starting or ending.
+    Start start();
 
 public slots:
     /// Called from outside, by another start of the program.
@@ -27,7 +33,9 @@ signals:
     void raised();
 
 private:
+    bool lock();
+    bool raiseFirst(int milliseconds);
+
     // The lock goes when the file is closed, however the program ends.
     QFile m_lock;
-    bool m_isFirst = false;
 };

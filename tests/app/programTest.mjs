@@ -22,6 +22,18 @@ test('the program outlives its window, and a second start only shows it again', 
   await once(first, 'exit');
 });
 
+test('a start while the program ends waits for its end', async () => {
+  const first = desktop.spawn(program);
+  desktop.withWindow('Brindlark');
+  first.kill();
+  const next = desktop.spawn(program);
+  await once(first, 'exit');
+  assert.ok(desktop.withWindow('Brindlark'));
+  assert.equal(next.exitCode, null);
+  next.kill();
+  await once(next, 'exit');
+});
+
 for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) {
   test(`${signal} is a way to quit`, async () => {
     const running = desktop.spawn(program);
