@@ -9,6 +9,8 @@
 #include "workspace/turn/Turn.h"
 #include "workspace/window/WindowState.h"
 
+using namespace Qt::StringLiterals;
+
 Chats::Chats(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project,
     ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane)
     : m_library(library)
@@ -97,4 +99,19 @@ void Chats::moveDraftToEmptyChat(const QUrl &folder)
     m_composer.forgetDraft(former);
     if (former.isEmpty() && access == Access::automatic)
         emit accessCarried(access);
+}
+
+void Chats::clearDraftProject()
+{
+    if (!m_library.currentChat() && !m_project.folder().isEmpty())
+        moveDraftToEmptyChat({});
+}
+
+bool Chats::saveBeforeRestart()
+{
+    m_composer.keepDraft();
+    if (!m_composer.hasNewDrafts())
+        return m_library.save();
+    m_window.notify(u"Send or clear new chat drafts before restarting"_s);
+    return false;
 }

@@ -59,6 +59,12 @@ public:
     /// Goes to a new chat of the folder and takes the unsent message of another new chat along.
     Q_INVOKABLE void moveDraftToEmptyChat(const QUrl &folder);
 
+    /// Lets a new chat do without the project on the screen.
+    Q_INVOKABLE void clearDraftProject();
+    /// Saves everything before the program starts anew. False when that failed, or when messages for new chats are
+    /// still unsent: they live only in this run.
+    bool saveBeforeRestart();
+
     /// True when the folder on the screen can be used now. Whoever is about to use it asks.
     bool resolveSavedProject();
     /// The user has chosen the project's folder again.

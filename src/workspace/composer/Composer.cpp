@@ -53,6 +53,12 @@ void Composer::restoreDraft()
     setDraft(chat ? chat->pendingDraft : m_drafts.value(m_project.folder()));
 }
 
+bool Composer::hasNewDrafts() const
+{
+    const auto isFull = [](const auto &content) { return !content.isEmpty(); };
+    return std::ranges::any_of(m_drafts, isFull) || std::ranges::any_of(m_newSources, isFull);
+}
+
 void Composer::forgetDraft(const QUrl &folder)
 {
     m_drafts.remove(folder);

@@ -46,6 +46,8 @@ public:
     void keepDraft();
     /// Shows what was kept for the context on the screen.
     void restoreDraft();
+    /// Something was written for chats that don't exist yet.
+    bool hasNewDrafts() const;
     /// Forgets what was written for a new chat of this folder.
     void forgetDraft(const QUrl &folder);
 

@@ -199,6 +199,17 @@ private slots:
         QVERIFY(chats().resolveSavedProject());
     }
 
+    void aRestartWaitsForUnsentMessages()
+    {
+        chats().select();
+        composer().setDraft("For a new chat");
+        QVERIFY(!chats().saveBeforeRestart());
+        QCOMPARE(m_workspace->window()->notice(), "Send or clear new chat drafts before restarting");
+        chats().clearDraftProject();
+        QCOMPARE(project().context(), DraftID());
+        QCOMPARE(composer().draft(), "For a new chat");
+    }
+
 private:
     QUrl folder(const QString &name)
     {
