@@ -129,12 +129,22 @@ RowLayout {
         }
         RowLayout {
             TextField {
+                id: message
+
                 objectName: "message"
+                focus: true
                 Layout.fillWidth: true
                 placeholderText: "Message"
                 text: view.workspace.composer.draft
                 onTextEdited: view.workspace.composer.draft = text
                 onAccepted: view.workspace.sending.send()
+
+                Connections {
+                    target: view.workspace.composer
+                    function onFocusRequested() {
+                        message.forceActiveFocus();
+                    }
+                }
             }
             TextButton {
                 objectName: "stop"
