@@ -32,6 +32,8 @@ static std::vector<std::string> bubblewrapWords(
     const auto add = [&](const std::vector<std::string> &more) { words.insert(words.end(), more.begin(), more.end()); };
     add(mountOptions(options));
     add({"--setenv", "SHELL", innerShell, "--chdir", options.project()});
+    // They would try for a minute to reach the network before they say that there is none.
+    add({"--setenv", "npm_config_fetch_retries", "0", "--setenv", "PIP_RETRIES", "0"});
     add({innerStep, "inside", "--outside", std::to_string(outside.number()), "--project", options.project(),
         "--scratch", options.scratch});
     for (const std::string &path : options.readOnly)
