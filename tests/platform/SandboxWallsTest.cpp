@@ -200,6 +200,18 @@ private slots:
         if (expected == fails ? status <= 0 : status != expected)
             QFAIL("Status " + QByteArray::number(status) + ", " + person.shell->said());
     }
+
+    void showsItsServersToTheUser()
+    {
+        const Person &person = *m_people.begin()->second;
+        if (!person.refusal.isEmpty())
+            QSKIP(person.refusal);
+        const QByteArray serve = person.household.probe() + "serve >port & until grep port port; do sleep 0.05; done";
+        QCOMPARE(person.shell->run(serve), 0);
+        QTcpSocket browser;
+        browser.connectToHost("127.0.0.1", quint16(person.shell->said().split('\n')[0].sliced(5).toInt()));
+        QTRY_COMPARE(browser.peek(9), "hello");
+    }
 };
 
 int main(int count, char **words)
