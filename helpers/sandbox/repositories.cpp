@@ -38,7 +38,9 @@ GitPlaceholder::~GitPlaceholder()
 static std::string git(std::vector<std::string> arguments)
 {
     arguments.insert(arguments.begin(),
-        {"git", "-c", "core.fsmonitor=false", "-c", "core.hooksPath=/dev/null", "-c", "safe.directory=*"});
+        {"git", "-c", "core.fsmonitor=false", "-c", "core.hooksPath=/dev/null", "-c", "safe.directory=*",
+            // The program inside could lay the parts of one into the project folder itself.
+            "-c", "safe.bareRepository=explicit"});
     std::vector<char *> words;
     for (std::string &argument : arguments)
         words.push_back(argument.data());
