@@ -1,5 +1,7 @@
 #include "Scratch.h"
 
+#include "mounts.h"
+
 #include <fcntl.h>
 #include <filesystem>
 #include <stdexcept>
@@ -19,7 +21,8 @@ Scratch::Scratch(const std::string &path, bool isOurs)
 
 Scratch::~Scratch()
 {
-    if (!m_isOurs)
+    // With full access the agent may have mounted somebody's files there. They would be removed, too.
+    if (!m_isOurs || holdsMount(m_path))
         return;
     std::error_code ignored;
     // Some tools protect what they have downloaded from writing, and then it can't be removed.

@@ -9,7 +9,7 @@ class Scratch
 {
 public:
     Scratch(const std::string &path, bool isOurs);
-    /// Removes it with all that is in it, if it is ours.
+    /// Removes it with all that is in it, if it is ours and nothing is mounted there.
     ~Scratch();
     Scratch(const Scratch &) = delete;
 

@@ -23,16 +23,20 @@ static bool isOfTheSystem(const std::string &path)
     return path == "/" || std::ranges::any_of(folders, [&](const char *folder) { return isInside(path, folder); });
 }
 
-static std::vector<std::string> otherDisks()
+static std::vector<std::string> mountPoints()
 {
     std::vector<std::string> folders;
     FILE *mounts = setmntent("/proc/self/mounts", "r");
     while (const mntent *mount = mounts ? getmntent(mounts) : nullptr)
-        if (!isOfTheSystem(mount->mnt_dir))
-            folders.push_back(mount->mnt_dir);
+        folders.push_back(mount->mnt_dir);
     if (mounts)
         endmntent(mounts);
     return folders;
+}
+
+bool holdsMount(const std::string &folder)
+{
+    return std::ranges::any_of(mountPoints(), [&](const std::string &mount) { return isInside(mount, folder); });
 }
 
 static std::vector<std::string> emptyPlaces()
@@ -42,7 +46,8 @@ static std::vector<std::string> emptyPlaces()
     const passwd *user = getpwuid(getuid());
     if (user && user->pw_dir && !isOfTheSystem(user->pw_dir))
         places.push_back(user->pw_dir);
-    std::ranges::copy(otherDisks(), std::back_inserter(places));
+    std::ranges::copy_if(
+        mountPoints(), std::back_inserter(places), [](const std::string &mount) { return !isOfTheSystem(mount); });
 
     // Each only once, and nothing inside another: it is gone already.
     std::vector<std::string> resolved;

@@ -187,6 +187,15 @@ private slots:
         QTRY_COMPARE(household.run("ls -A project"), "");
     }
 
+    void sparesWhatIsMountedInAScratchFolder()
+    {
+        const Household household(person);
+        household.run("mkdir -p morvik-scratch/disk; echo text >project/notes.txt");
+        household.run("unshare --user --map-root-user --mount sh -c 'mount --bind project morvik-scratch/disk &&"
+                      "../programs/sandbox/brindlark-sandbox tidy --scratch-in .'");
+        QCOMPARE(household.run("cat project/notes.txt; ls"), "text\nmorvik-scratch\nproject\n");
+    }
+
     void tidiesUpAfterACrash()
     {
         const Household household(person);
