@@ -104,13 +104,11 @@ bool CurrentProject::resolve()
 {
     auto &permissions = m_library.change().projectPermissions;
     const auto known = permissions.find(path());
-    const bool isSameFolder = known == permissions.end() || known->matches(path());
+    // First, because it gives up when the folder's computer doesn't answer.
+    const std::optional<ProjectPermission> fresh = ProjectPermission::of(path());
+    const bool isSameFolder = fresh && (known == permissions.end() || known->matches(path()));
     // A link on the way to the folder could lead elsewhere tomorrow.
-    const bool isPlain = Paths::canonical(path()) == QDir::cleanPath(path());
-    std::optional<ProjectPermission> fresh;
-    if (isSameFolder && isPlain && QFileInfo(path()).isReadable())
-        fresh = ProjectPermission::of(path());
-    if (!fresh) {
+    if (!isSameFolder || Paths::canonical(path()) != QDir::cleanPath(path()) || !QFileInfo(path()).isReadable()) {
         m_folderCheckPending = false;
         m_needsReconnect = true;
         return false;
@@ -118,7 +116,7 @@ bool CurrentProject::resolve()
     if (known == permissions.end())
         permissions[path()] = *fresh;
     m_resolvedFolders.insert(path());
-    setFolder(folder());
+    restoreAccess();
     return !needsReconnect() && !folderCheckPending();
 }
 
