@@ -30,6 +30,12 @@ static std::shared_ptr<ScratchFolder> newScratchFolder()
     }
     folder.mkpath(u"config/opencode"_s);
     QFile(folder.filePath(u"config/opencode/.gitignore"_s)).open(QFile::WriteOnly);
+    // Its list of all models that exist. Without this one the agent reads its own, which doubles the time to the first
+    // answer. It needs none, because the configuration describes our model.
+    folder.mkpath(u"cache/opencode"_s);
+    QFile models(folder.filePath(u"cache/opencode/models.json"_s));
+    models.open(QFile::WriteOnly);
+    models.write("{}");
     return scratch;
 }
 
