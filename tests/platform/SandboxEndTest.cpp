@@ -5,6 +5,7 @@
 #include <QRandomGenerator>
 
 #include <csignal>
+#include <list>
 
 using namespace std::chrono_literals;
 
@@ -55,40 +56,47 @@ private slots:
         QCOMPARE(errors.text(), "done\n");
     }
 
-    void endsAllWhoWantToStay_data()
-    {
-        QTest::addColumn<bool>("hasWalls");
-        QTest::addColumn<QByteArray>("end");
-        for (const bool hasWalls : {true, false})
-            for (const char *end : {"by itself", "asked", "dropped", "killed"})
-                QTest::addRow("%s, %s", hasWalls ? "walled" : "open", end) << hasWalls << QByteArray(end);
-    }
     void endsAllWhoWantToStay()
     {
-        QFETCH(bool, hasWalls);
-        QFETCH(QByteArray, end);
-        const Household household(person);
-        const QByteArray word = newWord();
-        const QByteArray script = "trap '' TERM; setsid sh -c 'trap \"\" TERM; (sleep " + word +
-                                  "; true) & echo started; wait' & read -r line; exit 0";
-        const Output output;
-        const Program program = hasWalls ? household.walled(script) : household.open(script);
-        auto process = std::make_unique<ChildProcess>(program, output.reader(), output.reader());
-        QTRY_COMPARE(output.text(), "started\n");
-
-        if (end == "by itself")
-            process->write("\n");
-        if (end == "asked")
-            process->terminate();
-        if (end == "dropped")
-            process.reset();
-        if (end == "killed")
-            for (const pid_t each : processesWith(word))
-                if (getsid(each) == getsid(0))
-                    kill(each, SIGKILL);
-        QTRY_VERIFY(!QFile::exists(household.scratch()));
-        QTRY_VERIFY(processesWith(word).isEmpty());
-        QCOMPARE(household.run("ls -A project"), "");
+        struct Stay
+        {
+            bool hasWalls;
+            QByteArray end;
+            Household household = Household(person);
+            QByteArray word = newWord();
+            Output output = {};
+            std::unique_ptr<ChildProcess> process = {};
+        };
+        // All at the same time, because each takes the second that programs have to end.
+        std::list<Stay> all;
+        for (const bool hasWalls : {true, false})
+            for (const char *end : {"by itself", "asked", "dropped", "killed"}) {
+                Stay &stay = all.emplace_back(hasWalls, end);
+                const QByteArray script = "trap '' TERM; setsid sh -c 'trap \"\" TERM; (sleep " + stay.word +
+                                          "; true) & echo started; wait' & read -r line; exit 0";
+                stay.process = std::make_unique<ChildProcess>(
+                    hasWalls ? stay.household.walled(script) : stay.household.open(script), stay.output.reader(),
+                    stay.output.reader());
+            }
+        for (Stay &stay : all) {
+            QTRY_COMPARE(stay.output.text(), "started\n");
+            if (stay.end == "by itself")
+                stay.process->write("\n");
+            if (stay.end == "asked")
+                stay.process->terminate();
+            if (stay.end == "dropped")
+                stay.process.reset();
+            if (stay.end == "killed")
+                for (const pid_t each : processesWith(stay.word))
+                    if (getsid(each) == getsid(0))
+                        kill(each, SIGKILL);
+        }
+        for (const Stay &stay : all) {
+            const QByteArray name = (stay.hasWalls ? "walled, " : "open, ") + stay.end;
+            QTRY_VERIFY2(!QFile::exists(stay.household.scratch()), name);
+            QTRY_VERIFY2(processesWith(stay.word).isEmpty(), name);
+            QVERIFY2(stay.household.run("ls -A project").isEmpty(), name);
+        }
     }
 
     void leavesWhatTheUserHadItStart()
@@ -108,18 +116,18 @@ private slots:
 
     void endsAtAnyMomentOfTheStart()
     {
-        const Household household(person);
         const QByteArray word = newWord();
+        std::list<Household> households;
         for (int time = 0; time < 200; time += 15) {
-            household.run("mkdir -p morvik-scratch");
-            auto process = std::make_unique<ChildProcess>(household.walled("sleep " + word));
+            const ChildProcess process(households.emplace_back(person).walled("sleep " + word));
             QTest::qWait(time);
-            process.reset();
+        }
+        for (const Household &household : households) {
             // The last thing that goes. Processes can't be seen at all while they become another program.
             QTRY_VERIFY(!QFile::exists(household.scratch()));
-            QTRY_VERIFY(processesWith(word).isEmpty());
             QCOMPARE(household.run("ls -A project"), "");
         }
+        QTRY_VERIFY(processesWith(word).isEmpty());
     }
 
     void leavesNothingWhenTheProjectIsGone()
