@@ -61,10 +61,8 @@ QString ProjectContext::stack(const QString &folder)
 
 QString ProjectContext::guidance(const QString &folder, bool fullAccess)
 {
-    const QString access = fullAccess ? u"Full access enabled for this chat."_s
-                                      : u"You can create, edit, rename and delete files inside this project. The "
-                                        u"sandbox restricts writes outside the "
-                                        "project, Git metadata changes and outbound network access."_s;
-    return u"Project context for coding tasks. Initial root signals: "_s + stack(folder) + u".\n"_s + access +
-           u" Never read credentials."_s;
+    const QString walls = u"You can create, edit, rename and delete files inside this project. The sandbox restricts "
+                          "writes outside the project, Git metadata changes and outbound network access."_s;
+    return u"Project context for coding tasks. Initial root signals: "_s + stack(folder) + u".\n"_s +
+           (fullAccess ? u"Full access enabled for this chat."_s : walls) + u" Never read credentials."_s;
 }
