@@ -44,7 +44,9 @@ static std::vector<std::string> emptyPlaces()
     std::vector<std::string> places = {
         "/home", "/root", "/run", "/media", "/mnt", "/srv", "/tmp", "/var/tmp", "/etc/ssl/private"};
     const passwd *user = getpwuid(getuid());
-    if (user && user->pw_dir && !isOfTheSystem(user->pw_dir))
+    // Some accounts have a folder of the system for their home, which is not theirs to write in. Root may write
+    // anywhere.
+    if (user && (!isOfTheSystem(user->pw_dir) || (getuid() != 0 && access(user->pw_dir, W_OK) == 0)))
         places.push_back(user->pw_dir);
     std::ranges::copy_if(
         mountPoints(), std::back_inserter(places), [](const std::string &mount) { return !isOfTheSystem(mount); });
