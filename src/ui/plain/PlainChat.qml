@@ -17,11 +17,22 @@ RowLayout {
         Layout.margins: Look.gap
 
         TextField {
+            id: folder
             objectName: "folder"
             Layout.fillWidth: true
             placeholderText: "Project folder"
             text: String(view.workspace.project.folder).replace("file://", "")
             onAccepted: view.workspace.chats.moveDraftToEmptyChat("file://" + text)
+        }
+        Connections {
+            target: view.workspace.project
+            function onWanted() { folder.forceActiveFocus() }
+        }
+        TextButton {
+            objectName: "reconnect"
+            visible: view.workspace.project.needsReconnect
+            title: "Connect this folder again"
+            onClicked: view.workspace.chats.reconnectProject(view.workspace.project.folder)
         }
         TextButton {
             objectName: "newChat"

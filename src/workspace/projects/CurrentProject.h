@@ -67,6 +67,8 @@ public:
     void touchFiles();
 
 signals:
+    /// The user has sent a message, but there is no project to work in.
+    void wanted();
     void folderChanged();
     void accessChanged();
     void filesChanged();

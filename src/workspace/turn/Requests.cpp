@@ -134,7 +134,7 @@ bool Requests::isProjectReady()
 {
     const QString path = m_project.path();
     if (path.isEmpty()) {
-        emit projectWanted();
+        emit m_project.wanted();
         return false;
     }
     if (!m_guard.verifyCurrentProject())

@@ -3,8 +3,6 @@
 #include "base/Scope.h"
 #include "engine/library/ThreadInfo.h"
 
-#include <QObject>
-
 class AccountState;
 class Approvals;
 class Chats;
@@ -32,10 +30,8 @@ struct Submission
 };
 
 /// Writes a request into its chat and has it answered.
-class Requests : public QObject
+class Requests
 {
-    Q_OBJECT
-
 public:
     Requests(LibraryState &library, WindowState &window, AccountState &account, Approvals &approvals,
         CurrentProject &project, Turn &turn, Composer &composer, RightPane &pane, Chats &chats, ProjectGuard &guard,
@@ -43,10 +39,6 @@ public:
 
     /// Says in a notice why it is not possible now.
     void submit(const Submission &submission);
-
-signals:
-    /// There is no project yet to work in.
-    void projectWanted();
 
 private:
     struct Message
