@@ -8,6 +8,8 @@ using namespace Qt::StringLiterals;
 
 void SilenceWatch::take(const ToolUpdate &update)
 {
+    if (update.callID.isEmpty())
+        return;
     if (update.state != ToolUpdate::State::running)
         m_commands.remove(update.callID);
     else if (update.isCommand && !m_commands.contains(update.callID))

@@ -59,9 +59,11 @@ static std::optional<qint64> numberAt(Json json, std::string_view key)
 static AgentMessage answer(Json message, qint64 id)
 {
     AgentAnswer answer{.request = id};
-    if (const std::optional<Json> error = objectAt(message, "error"))
+    if (const std::optional<Json> error = objectAt(message, "error")) {
+        const QString sentence = textAt(*error, "message").value_or(QString());
         answer.problem =
-            Characters::first(longestProblem, textAt(*error, "message").value_or(u"OpenCode request failed."_s));
+            sentence.isEmpty() ? u"OpenCode request failed."_s : Characters::first(longestProblem, sentence);
+    }
     if (const std::optional<Json> result = objectAt(message, "result")) {
         answer.session = textAt(*result, "sessionId").value_or(QString());
         for (const Json option : listAt(*result, "configOptions")) {

@@ -14,6 +14,7 @@ no message
 {"jsonrpc":"2.0","id":1,"method":"fs/read_text_file","params":{}}
 {"jsonrpc":"2.0","method":"other/news"}
 {"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":"Internal error: Bad Request"}}
+{"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":""}}
 )";
 
 class AgentReaderTest : public QObject
@@ -37,7 +38,7 @@ private slots:
         for (qsizetype i = 0; i < recorded.size(); i += pieceSize)
             reader.read(recorded.mid(i, pieceSize));
 
-        QCOMPARE(messages.size(), 7);
+        QCOMPARE(messages.size(), 8);
         QCOMPARE(std::get<AgentAnswer>(messages[0]).models, QStringList({"a", "b"}));
         QCOMPARE(std::get<AgentText>(messages[1]).piece, QStringLiteral("half \uFFFD emoji"));
         QCOMPARE(std::get<ToolUpdate>(messages[2]).commandFolder, "");
@@ -47,6 +48,7 @@ private slots:
         QCOMPARE(std::get<PermissionRequest>(messages[4]).approval.allow, "once");
         QCOMPARE(std::get<UnknownRequest>(messages[5]).id, 1);
         QCOMPARE(std::get<AgentAnswer>(messages[6]).problem, "Internal error: Bad Request");
+        QCOMPARE(std::get<AgentAnswer>(messages[7]).problem, "OpenCode request failed.");
     }
 
     void givesUpOnALineWithoutEnd()
