@@ -213,6 +213,7 @@ void Agent::take(const ToolUpdate &update)
     if (update.callID.isEmpty() || update.state == ToolUpdate::State::running)
         return;
     if (update.state == ToolUpdate::State::failed) {
+        m_edits.forget(update.callID);
         emit toolFailed(update.callID);
         return;
     }

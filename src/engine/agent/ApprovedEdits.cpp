@@ -10,6 +10,11 @@ using namespace std::chrono_literals;
 
 static constexpr std::array pauses{0ms, 15ms, 45ms, 120ms, 240ms};
 
+void ApprovedEdits::forget(const QString &callID)
+{
+    m_approvals.removeIf([&](const Approval &approval) { return approval.callID == callID; });
+}
+
 bool ApprovedEdits::confirm(const WriteRequest &request)
 {
     const QString path = EditCheck::pathInside(m_folder, request.path);

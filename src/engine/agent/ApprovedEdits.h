@@ -20,6 +20,8 @@ public:
     ApprovedEdits(const QString &folder, ProblemListener &listener) : m_folder(folder), m_work(listener) {}
 
     void allow(const Approval &approval) { m_approvals.append(approval); }
+    /// The tool call has failed, so its change will never come.
+    void forget(const QString &callID);
     void forgetAll() { m_approvals.clear(); }
 
     /// The agent says that it writes a file. False when no such change was allowed; else confirmed() follows.

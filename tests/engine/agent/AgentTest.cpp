@@ -113,6 +113,9 @@ private slots:
         QTest::newRow("file without announcement")
             << allowed + "{'file': {'path': '$P/notes.txt', 'content': '\xEF\xBB\xBFnew'}}, " + editEnds + "]"
             << asked + QStringList{"end b", "saved notes.txt \uFEFFnew"} << true;
+        QTest::newRow("file of a change that has failed")
+            << allowed + QByteArray(editEnds).replace("completed", "failed") + ", " + writes + ", {'answers': 2}]"
+            << asked + QStringList{"No matching approved edit"} << true;
         QTest::newRow("file that nobody allowed")
             << "[" + writes + ", {'answers': 1}]" << QStringList{"No matching approved edit"} << true;
     }
