@@ -103,6 +103,8 @@ RowLayout {
                 required property var model
                 readonly property UserDecisions decisions: view.workspace.decisions
 
+                // Those of another chat wait until the user comes back to it.
+                visible: view.workspace.sending.canSteer
                 Layout.fillWidth: true
 
                 ScrollView {

@@ -62,7 +62,8 @@ bool Requests::canBegin(const Submission &submission) const
     const ThreadInfo *chat = m_library.currentChat();
     const Line *failed = failedRequest(chat);
     const bool hasGone = (!submission.retried.isNull() && (!failed || failed->id != submission.retried)) ||
-                         (!submission.resumed.isNull() && (!chat || chat->lines.last().id != submission.resumed));
+                         (!submission.resumed.isNull() &&
+                             (!chat || chat->lines.isEmpty() || chat->lines.last().id != submission.resumed));
     if (hasGone)
         return false;
     if (m_turn.isRunning()) {
@@ -93,11 +94,14 @@ Task<> Requests::openAndSubmit(Submission submission)
         if (!isOpen || !canBegin(submission))
             co_return;
     }
-    if (!isProjectReady())
-        co_return;
+    if (isProjectReady())
+        write(submission);
+}
+
+void Requests::write(const Submission &submission)
+{
     if (!m_library.currentChat())
         m_chats.beginChat();
-
     const ThreadInfo before = *m_library.currentChat();
     const Message message = messageOf(submission);
     const QString prompt = promptOf(submission, message);
@@ -114,20 +118,19 @@ Task<> Requests::openAndSubmit(Submission submission)
         reply.buildIssue.reset();
         reply.deniedKind.clear();
     }
-
     m_window.setError({});
+
     m_turn.runProject = m_project.permission();
     if (m_turn.runProject && m_approvals.access() == Access::ask)
         m_turn.runProject->automatic = false;
-    if (submission.suggestion.isEmpty() && message.sources.isEmpty() && m_shipping.isRequest(message.text)) {
+    if (submission.suggestion.isEmpty() && message.sources.isEmpty() && m_shipping.isRequest(message.text))
         m_shipping.runDirect(message.text, before);
-        co_return;
-    }
-    m_launch.launch({.chat = before,
-        .prompt = prompt,
-        .model = m_composer.codeModel(),
-        .effort = m_composer.effort(),
-        .fullAccess = m_approvals.access() == Access::full});
+    else
+        m_launch.launch({.chat = before,
+            .prompt = prompt,
+            .model = m_composer.codeModel(),
+            .effort = m_composer.effort(),
+            .fullAccess = m_approvals.access() == Access::full});
 }
 
 bool Requests::isProjectReady()

@@ -51,6 +51,7 @@ private:
     Task<> openAndSubmit(Submission submission);
     bool canBegin(const Submission &submission) const;
     bool isProjectReady();
+    void write(const Submission &submission);
     QString textOf(const Submission &submission) const;
     Message messageOf(const Submission &submission) const;
     QString promptOf(const Submission &submission, const Message &message) const;

@@ -43,38 +43,41 @@ void TurnEnding::complete()
     if (m_turn.inBackground()) {
         m_window.notify(u"Completed · "_s + m_turn.workingChat()->title());
         m_turn.stop();
-        emit ended();
-        return;
+    } else {
+        // The agent stays for the chat's next request.
+        m_turn.workingID = {};
+        m_turn.scheduledRun = false;
+        m_turn.runProject.reset();
+        m_turn.setStatus({});
+        m_project.touchFiles();
+        m_library.saveSoon();
     }
-    // The agent stays for the chat's next request.
-    m_turn.workingID = {};
-    m_turn.scheduledRun = false;
-    m_turn.runProject.reset();
-    m_turn.setStatus({});
-    m_project.touchFiles();
-    m_library.saveSoon();
+    emit ended();
 }
 
 void TurnEnding::fail(const QString &sentence)
 {
     ThreadInfo *chat = m_turn.workingID.isNull() ? nullptr : m_turn.changeWorkingChat();
-    if (!chat || chat->lines.isEmpty()) {
-        m_window.setError(sentence);
-        m_turn.stop();
-        return;
-    }
-    if (const std::optional<Line> request = noteFailure(*chat, sentence))
-        giveBack(*request);
-    if (m_turn.inBackground())
-        m_window.notify(u"Request failed · "_s + m_turn.workingChat()->title());
+    if (chat && !chat->lines.isEmpty())
+        noteInChat(*chat, sentence);
     else
-        m_composer.keepDraft();
+        m_window.setError(sentence);
     m_turn.stop();
+    emit ended();
 }
 
-void TurnEnding::giveBack(const Line &request)
+void TurnEnding::noteInChat(ThreadInfo &chat, const QString &sentence)
 {
-    ThreadInfo &chat = *m_turn.changeWorkingChat();
+    if (const std::optional<Line> request = noteFailure(chat, sentence))
+        giveBack(*request, chat);
+    if (m_turn.inBackground())
+        m_window.notify(u"Request failed · "_s + chat.title());
+    else
+        m_composer.keepDraft();
+}
+
+void TurnEnding::giveBack(const Line &request, ThreadInfo &chat)
+{
     if (m_turn.inBackground()) {
         if (chat.pendingDraft.isEmpty() && chat.pendingSources.isEmpty()) {
             chat.pendingDraft = request.text;

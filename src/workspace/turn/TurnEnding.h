@@ -10,6 +10,7 @@ class RightPane;
 class Turn;
 class WindowState;
 struct Line;
+struct ThreadInfo;
 
 /// How a turn ends by itself: with an answer, or with a failure that stands where the user looks.
 class TurnEnding : public QObject
@@ -31,7 +32,8 @@ signals:
 
 private:
     void complete();
-    void giveBack(const Line &request);
+    void noteInChat(ThreadInfo &chat, const QString &sentence);
+    void giveBack(const Line &request, ThreadInfo &chat);
 
     LibraryState &m_library;
     WindowState &m_window;

@@ -3,6 +3,11 @@
 
 #include <QPointer>
 
+static QString asksFor(const HttpRequest &request)
+{
+    return request.url.path();
+}
+
 static const QByteArray goesOn = "[{'wait': 60000}]";
 
 class TurnTest : public QObject
@@ -26,6 +31,8 @@ private slots:
         QCOMPARE(reply->failure, "");
         QCOMPARE(desk.library.currentChat()->title(), "Hello");
         QCOMPARE(desk.composer.draft(), "");
+        // Before the turn whether the account may go on, and afterwards how much is left of its allowance.
+        QTRY_COMPARE(std::ranges::count(desk.services.http.requests, "/account", asksFor), 2);
 
         const Agent *agent = desk.turn.agent();
         desk.send("Again");
