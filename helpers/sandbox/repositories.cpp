@@ -90,10 +90,15 @@ std::vector<std::string> repositoryElsewhere(const std::string &project)
     const fs::path link = fs::path(project) / ".git";
     const std::string line = fs::is_regular_file(fs::symlink_status(link)) ? firstLineOf(link) : std::string();
     std::error_code missing;
-    const fs::path repository =
-        line.starts_with(key) ? fs::canonical(project / fs::path(line.substr(key.size())), missing) : fs::path();
+    fs::path repository;
+    if (line.starts_with(key))
+        repository = fs::canonical(project / fs::path(line.substr(key.size())), missing);
+    else if (fs::is_symlink(link))
+        repository = fs::canonical(link, missing);
     if (missing || repository.empty())
         return {};
+    if (repository.string().starts_with(project + '/'))
+        return {repository};
     // It must point back. Anybody could have written the file, to have another folder shown to the program inside.
     if (repository.parent_path().filename() == "worktrees" && firstLineOf(repository / "gitdir") == link)
         return {repository.parent_path().parent_path()};

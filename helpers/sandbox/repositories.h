@@ -23,7 +23,7 @@ private:
     Descriptor m_folder;
 };
 
-/// For a worktree or a submodule: the folders outside the project that hold its repository.
+/// For a `.git` that only points to the repository, as in a worktree or a submodule: the folders that hold it.
 std::vector<std::string> repositoryElsewhere(const std::string &project);
 
 /// The folders of submodules that have not been fetched, relative to the project.

@@ -181,6 +181,22 @@ private slots:
         QVERIFY(shell.run("git commit --allow-empty -m x || echo x >>../main/.git/config") != 0);
     }
 
+    void keepsARepositoryOutOfReachUnderAnyName_data()
+    {
+        QTest::addColumn<QByteArray>("pointer");
+        QTest::newRow("file") << QByteArray("echo gitdir: ./bare >.git");
+        QTest::newRow("link") << QByteArray("ln -s bare .git");
+    }
+    void keepsARepositoryOutOfReachUnderAnyName()
+    {
+        QFETCH(QByteArray, pointer);
+        const Household household(person);
+        household.run("cd project; git init -q .; mv .git bare; " + pointer);
+        WalledShell shell(household);
+        QCOMPARE(shell.run("git status"), 0);
+        QVERIFY(shell.run("git config a.b c || mv bare other || rm .git") != 0);
+    }
+
     void sharesAProjectWithoutRepository()
     {
         const Household household(person);
