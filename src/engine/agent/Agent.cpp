@@ -113,6 +113,9 @@ void Agent::ask(const QString &text)
 {
     if (!m_isOpen || m_session.isEmpty() || m_isSending)
         return;
+    // A decision can come after the end of the prompt that it was about.
+    m_requests.forgetAll();
+    m_edits.forgetAll();
     m_isSending = true;
     m_isAnswered = false;
     const QJsonArray content{Object{{"type", "text"}, {"text", withoutCommand(text)}}};
@@ -134,7 +137,6 @@ void Agent::finishIfReady()
     m_isSending = false;
     m_silence.stop();
     m_requests.forgetAll();
-    m_edits.forgetAll();
     emit finished();
 }
 

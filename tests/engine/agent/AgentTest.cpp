@@ -36,15 +36,29 @@ public:
     }
 
     /// The steps have ' in place of ".
-    bool run(QByteArray steps)
+    bool run(const QByteArray &steps)
     {
         AgentStart start;
-        start.prompt = QString::fromUtf8(steps.replace('\'', '"').replace("$P", project.path().toUtf8()));
+        start.prompt = prompt(steps);
         agent.start(start);
-        return QTest::qWaitFor([this] { return m_isOver; }, 20'000);
+        return waitForEnd();
+    }
+    bool goOn(const QByteArray &steps)
+    {
+        m_isOver = false;
+        agent.ask(prompt(steps));
+        return waitForEnd();
     }
 
 private:
+    QString prompt(QByteArray steps) const
+    {
+        return QString::fromUtf8(steps.replace('\'', '"').replace("$P", project.path().toUtf8()));
+    }
+    bool waitForEnd() const
+    {
+        return QTest::qWaitFor([this] { return m_isOver; }, 20'000);
+    }
     void note(QString event) { events.append(event.replace(project.path(), "$P")); }
 
     NetworkHttp m_http;
@@ -129,6 +143,16 @@ private slots:
         QVERIFY(conversation.run(steps));
         QCOMPARE(conversation.problem, "");
         QTEST(conversation.events, "events");
+    }
+
+    void beginsEachPromptAfresh()
+    {
+        const ScriptedInstallation installation;
+        Conversation conversation;
+        QVERIFY(conversation.run("Hello"));
+        conversation.agent.decide(Approval(), false);
+        QVERIFY(conversation.goOn("[{'ask': " + edit + "}, {'answers': 1}]"));
+        QCOMPARE(conversation.events, QStringList({"Hello", QString(asksForEdit), "b: once"}));
     }
 
     void noticesWhatTheAgentDoesNotSay_data()
