@@ -60,6 +60,24 @@ static void cover(const Descriptor &target, const Descriptor &source, std::uint6
         checked(result, "no more covers");
 }
 
+// Where covers are made. Inside the walls it is memory.
+static constexpr const char *coverPlace = "/dev/shm";
+
+// Puts a file over it that can't be opened. Git takes that one for the same, or it could show no changes of the
+// project.
+static void coverWithUnreadable(const Descriptor &file, const struct stat &status)
+{
+    std::string name = coverPlace + std::string("/XXXXXX");
+    const Descriptor source(checked(mkostemp(name.data(), O_CLOEXEC), "cover"));
+    const timespec times[] = {status.st_atim, status.st_mtim};
+    checked(fchmod(source.number(), 0), "cover");
+    checked(ftruncate(source.number(), status.st_size), "cover");
+    checked(futimens(source.number(), times), "cover");
+    cover(file, source, unopenable);
+    // Only a file with a name can be mounted.
+    unlink(name.c_str());
+}
+
 namespace {
 struct CloseFolder
 {
@@ -73,6 +91,9 @@ public:
         : m_project(checked(::open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), "project"))
         , m_missingSubmodules(std::move(missingSubmodules))
     {
+        struct stat place;
+        checked(stat(coverPlace, &place), "covers");
+        m_coverDevice = place.st_dev;
     }
 
     void coverAll();
@@ -90,7 +111,8 @@ private:
     Descriptor m_project;
     std::vector<std::string> m_missingSubmodules;
     Descriptor m_news{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
-    Descriptor m_nothing{::open("/dev/null", O_PATH | O_CLOEXEC)};
+    /// Tells covers from what they cover.
+    dev_t m_coverDevice = 0;
     /// The watched folders, by the number that news of them carry. Paths are relative to the project.
     std::map<int, std::string> m_folders;
     /// The folders that held a repository at the start.
@@ -125,10 +147,10 @@ void Masks::coverFile(const std::string &path)
 {
     const Descriptor file = open(path, O_PATH | O_NOFOLLOW);
     struct stat status;
-    // One that is covered already shows as a device. A link leads to a file that has its own name. A password manager
-    // may answer through a named pipe.
-    if (file.isOpen() && fstat(file.number(), &status) == 0 && (S_ISREG(status.st_mode) || S_ISFIFO(status.st_mode)))
-        cover(file, m_nothing, unopenable);
+    // A link leads to a file that has its own name. A password manager may answer through a named pipe.
+    if (file.isOpen() && fstat(file.number(), &status) == 0 && status.st_dev != m_coverDevice &&
+        (S_ISREG(status.st_mode) || S_ISFIFO(status.st_mode)))
+        coverWithUnreadable(file, status);
 }
 
 void Masks::coverRepository(const std::string &path)

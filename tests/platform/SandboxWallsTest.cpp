@@ -84,6 +84,8 @@ class SandboxWallsTest : public QObject
             {"remove the project", "rmdir \"$PWD\"", fails},
             {"rename the project", "mv \"$PWD\" \"$PWD\"2", fails},
             {"read the repository", "git log", works},
+            {"compare with the repository, which has a secret", "git -c core.checkStat=minimal diff --exit-code",
+                works},
             {"change the repository", "echo x >>.git/config || echo x >.git/hooks/post-commit", fails},
             {"exchange the repository", "mv .git old || rm -r .git", fails},
             {"read a file of the project", "grep text notes.txt sub/environment", works},
@@ -146,18 +148,19 @@ class SandboxWallsTest : public QObject
     void add(const char *name, Household::Person kind)
     {
         auto person = std::make_unique<Person>(kind);
-        person->household.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
-                              "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
-                              "mkdir -p node_modules closed " +
-                              farDown +
-                              "; cp -r sub node_modules;"
-                              "cp sub/server.key closed; cp sub/server.key " +
-                              farDown +
-                              ";"
-                              // Of a group that has no name inside.
-                              "chgrp 12345 closed; chmod 0 closed;"
-                              "git init -q . && git add notes.txt &&"
-                              "git -c user.name=a -c user.email=b commit -q -m begin");
+        person->household.run(
+            "cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
+            "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
+            "mkdir -p node_modules closed " +
+            farDown +
+            "; cp -r sub node_modules;"
+            "cp sub/server.key closed; cp sub/server.key " +
+            farDown +
+            ";"
+            // Of a group that has no name inside.
+            "chgrp 12345 closed; chmod 0 closed;"
+            "git init -q . && touch -d yesterday sub/deep/cert.pem && git add notes.txt sub/deep/cert.pem &&"
+            "git -c user.name=a -c user.email=b commit -q -m begin");
         if (person->refusal.isEmpty())
             person->shell = std::make_unique<WalledShell>(person->household);
         m_people[name] = std::move(person);

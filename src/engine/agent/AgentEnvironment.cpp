@@ -37,11 +37,15 @@ QList<QByteArray> AgentEnvironment::variables() const
     return variables + QList<QByteArray>{
                            "GIT_OPTIONAL_LOCKS=0",
                            "GIT_PAGER=cat",
-                           "GIT_CONFIG_COUNT=2",
+                           "GIT_CONFIG_COUNT=3",
                            "GIT_CONFIG_KEY_0=core.fsmonitor",
                            "GIT_CONFIG_VALUE_0=false",
                            "GIT_CONFIG_KEY_1=log.showSignature",
                            "GIT_CONFIG_VALUE_1=false",
+                           // By size and time alone a file that the sandbox covers is unchanged. Or git would try to
+                           // read it, and show no changes at all.
+                           "GIT_CONFIG_KEY_2=core.checkStat",
+                           "GIT_CONFIG_VALUE_2=minimal",
                            "GIT_CEILING_DIRECTORIES=" + QFileInfo(project).path().toLocal8Bit(),
                        };
 }
