@@ -29,6 +29,14 @@ static bool isSecret(std::string_view name)
     return name.starts_with(".env") || name.ends_with(".key") || name.ends_with(".pem");
 }
 
+// Build tools load settings such as .env.local when they find a file of that name, and give up when it can't be read.
+static bool isLoadedByTools(std::string_view path)
+{
+    static constexpr const char *templates[] = {"example", "sample", "template", "dist"};
+    return path.substr(path.rfind('/') + 1).starts_with(".env") &&
+           std::ranges::none_of(templates, [&](const char *end) { return path.ends_with(end); });
+}
+
 static bool isInPackages(const std::string &path)
 {
     return ('/' + path + '/').find("/node_modules/") != std::string::npos;
@@ -111,6 +119,8 @@ private:
     Descriptor m_project;
     std::vector<std::string> m_missingSubmodules;
     Descriptor m_news{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
+    /// What tools pass over, because it is no file.
+    Descriptor m_device{::open("/dev/null", O_PATH | O_CLOEXEC)};
     /// Tells covers from what they cover.
     dev_t m_coverDevice = 0;
     /// The watched folders, by the number that news of them carry. Paths are relative to the project.
@@ -148,8 +158,12 @@ void Masks::coverFile(const std::string &path)
     const Descriptor file = open(path, O_PATH | O_NOFOLLOW);
     struct stat status;
     // A link leads to a file that has its own name. A password manager may answer through a named pipe.
-    if (file.isOpen() && fstat(file.number(), &status) == 0 && status.st_dev != m_coverDevice &&
-        (S_ISREG(status.st_mode) || S_ISFIFO(status.st_mode)))
+    if (!file.isOpen() || fstat(file.number(), &status) != 0 || status.st_dev == m_coverDevice ||
+        !(S_ISREG(status.st_mode) || S_ISFIFO(status.st_mode)))
+        return;
+    if (isLoadedByTools(path))
+        cover(file, m_device, unopenable);
+    else
         coverWithUnreadable(file, status);
 }
 

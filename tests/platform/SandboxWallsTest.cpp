@@ -90,6 +90,7 @@ class SandboxWallsTest : public QObject
             {"exchange the repository", "mv .git old || rm -r .git", fails},
             {"read a file of the project", "grep text notes.txt sub/environment", works},
             {"read a secret", "cat .env || cat .env.local || cat sub/server.key || cat sub/deep/cert.pem", fails},
+            {"pass over settings that can't be read, as build tools do", "test -e .env && test ! -f .env", works},
             {"move a secret", "mv .env x || rm .env || ln .env x || ln sub/server.key x", fails},
             {"read a secret after its folder has moved",
                 "mv sub other; cat other/server.key; s=$?; mv other sub; exit $s", fails},
@@ -148,19 +149,19 @@ class SandboxWallsTest : public QObject
     void add(const char *name, Household::Person kind)
     {
         auto person = std::make_unique<Person>(kind);
-        person->household.run(
-            "cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
-            "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
-            "mkdir -p node_modules closed " +
-            farDown +
-            "; cp -r sub node_modules;"
-            "cp sub/server.key closed; cp sub/server.key " +
-            farDown +
-            ";"
-            // Of a group that has no name inside.
-            "chgrp 12345 closed; chmod 0 closed;"
-            "git init -q . && touch -d yesterday sub/deep/cert.pem && git add notes.txt sub/deep/cert.pem &&"
-            "git -c user.name=a -c user.email=b commit -q -m begin");
+        person->household.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
+                              "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
+                              "mkdir -p node_modules closed " +
+                              farDown +
+                              "; cp -r sub node_modules;"
+                              "cp sub/server.key closed; cp sub/server.key " +
+                              farDown +
+                              ";"
+                              // Of a group that has no name inside.
+                              "chgrp 12345 closed; chmod 0 closed;"
+                              "git init -q . && touch -d yesterday sub/deep/cert.pem && cp -p sub/deep/cert.pem "
+                              ".env.example; git add notes.txt sub/deep/cert.pem .env.example &&"
+                              "git -c user.name=a -c user.email=b commit -q -m begin");
         if (person->refusal.isEmpty())
             person->shell = std::make_unique<WalledShell>(person->household);
         m_people[name] = std::move(person);
