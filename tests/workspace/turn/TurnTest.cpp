@@ -99,6 +99,40 @@ private slots:
         QCOMPARE(desk.composer.draft(), "Something new");
     }
 
+    void resumesAnInterruptedReply()
+    {
+        Desk desk;
+        desk.send("[{'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', 'text': 'Half'}}}, "
+                  "{'wait': 100}, {'exit': 1}]");
+        const Line *reply = desk.answer();
+        QVERIFY(reply && !reply->failure.isEmpty());
+        const QUuid id = reply->id;
+        desk.workspace.sending()->resumeInterrupted(QUuid::createUuid());
+        QVERIFY(!desk.turn.isRunning());
+
+        desk.workspace.sending()->resumeInterrupted(id);
+        reply = desk.answer();
+        QVERIFY(reply);
+        QCOMPARE(desk.library.currentChat()->lines.size(), 2);
+        QCOMPARE(reply->id, id);
+        QCOMPARE(reply->failure, "");
+        QVERIFY(reply->text.startsWith("Half\n\nPrevious conversation (context only):\nUser: "));
+        QVERIFY(
+            reply->text.endsWith("\nContinue the interrupted task. Check the current files first and finish only the "
+                                 "remaining work.\n"));
+    }
+
+    void waitsForAttachments()
+    {
+        Desk desk;
+        desk.composer.pendingImports = {QUuid::createUuid()};
+        desk.send("Hello");
+        QVERIFY(!desk.turn.isRunning());
+        QVERIFY(desk.composer.sendsAfterImport());
+        desk.composer.setDraft("Hello again");
+        QVERIFY(!desk.composer.sendsAfterImport());
+    }
+
     void goesOnBesideAnotherChat()
     {
         Desk desk;
