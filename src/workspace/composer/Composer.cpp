@@ -26,6 +26,12 @@ void Composer::setDraft(const QString &text)
     m_draft = text;
 }
 
+void Composer::prefill(const QString &text)
+{
+    setDraft(text);
+    emit focusRequested();
+}
+
 void Composer::setAttachments(const QList<Source> &attachments)
 {
     // One that has been read replaces its placeholder under the same id.

@@ -32,6 +32,8 @@ public:
 
     QString draft() const { return m_draft; }
     void setDraft(const QString &text);
+    /// Begins a message for the user, in the place of what was written.
+    Q_INVOKABLE void prefill(const QString &text);
 
     const QList<Source> &attachments() const { return m_attachments; }
     void setAttachments(const QList<Source> &attachments);
