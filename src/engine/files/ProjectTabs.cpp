@@ -2,6 +2,7 @@
 
 #include "base/JsonReader.h"
 #include "engine/files/ProjectFileSearch.h"
+#include "platform/Paths.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -30,6 +31,55 @@ ProjectTabs::Place ProjectTabs::Place::fromJson(const QJsonObject &json)
     if (places.size() != 1)
         throw JsonError(" is not exactly one place");
     return places.first();
+}
+
+std::optional<ProjectTabs::Place> ProjectTabs::Place::of(const TabPane &pane, const QString &root)
+{
+    const auto below = [&](Kind kind) -> std::optional<Place> {
+        if (!Paths::isInside(pane.path, root))
+            return {};
+        return Place{kind, pane.path == root ? QString() : QDir(root).relativeFilePath(pane.path)};
+    };
+    switch (pane.kind) {
+    case TabPane::files:
+        return Place{files};
+    case TabPane::changes:
+        return Place{changes};
+    case TabPane::directory:
+        return below(folder);
+    case TabPane::document:
+        return below(document);
+    case TabPane::start:
+    case TabPane::page:
+    case TabPane::sideChat:
+        break;
+    }
+    return {};
+}
+
+// Only the newest panes are kept, whether they have a place or not, so that the library does not grow with each look.
+static QList<ProjectTabs::Place> placesOf(const QList<TabPane> &stack, const QString &root)
+{
+    QList<ProjectTabs::Place> places;
+    for (const TabPane &pane : stack.last(std::min<qsizetype>(stack.size(), 16))) {
+        if (const auto place = ProjectTabs::Place::of(pane, root))
+            places.append(*place);
+    }
+    return places;
+}
+
+std::optional<ProjectTabs> ProjectTabs::capture(
+    const QList<OpenTab> &tabs, const QUuid &selected, const QString &root, bool isHidden)
+{
+    ProjectTabs captured{.local = {}, .previewSlot = {}, .hidden = isHidden};
+    for (const OpenTab &tab : tabs) {
+        if (tab.isSitePreview)
+            captured.previewSlot = int(captured.local.size());
+        else if (const auto place = Place::of(tab.pane, root))
+            captured.local.append(
+                {placesOf(tab.backStack, root) << *place, placesOf(tab.forwardStack, root), tab.id == selected});
+    }
+    return captured.local.isEmpty() && !isHidden ? std::nullopt : std::optional(captured);
 }
 
 std::optional<QString> ProjectTabs::Place::find(const QString &root) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Record.h"
+#include "engine/files/OpenTab.h"
 
 #include <QJsonObject>
 #include <QList>
@@ -27,6 +28,9 @@ struct ProjectTabs
         QJsonObject toJson() const;
         static Place fromJson(const QJsonObject &json);
 
+        /// Nothing for a pane that shows no part of the project.
+        static std::optional<Place> of(const TabPane &pane, const QString &root);
+
         /// Where the folder or document lies now. Nothing when it has gone or may not be shown.
         std::optional<QString> find(const QString &root) const;
     };
@@ -48,6 +52,10 @@ struct ProjectTabs
     bool hidden = false;
 
     bool operator==(const ProjectTabs &) const = default;
+
+    /// Nothing when there is nothing to keep.
+    static std::optional<ProjectTabs> capture(
+        const QList<OpenTab> &tabs, const QUuid &selected, const QString &root, bool isHidden);
 };
 BOOST_DESCRIBE_ENUM(ProjectTabs::Place::Kind, files, changes, folder, document)
 BOOST_DESCRIBE_STRUCT(ProjectTabs::Entry, (), (history, forward, selected))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/files/OpenTab.h"
 #include "engine/turn/TurnContext.h"
 
 #include <QObject>
@@ -10,6 +11,7 @@
 
 class CurrentProject;
 class LibraryState;
+struct ProjectTabs;
 
 /// The tabs beside the chat.
 class RightPane : public QObject
@@ -26,8 +28,8 @@ public:
     bool browser() const { return m_browser; }
     void setBrowser(bool isShown) { m_browser = isShown; }
 
-    /// Takes the tabs that belong to the context on the screen out of the pane, before the user leaves it.
-    void detachChatTabs() {}
+    /// Keeps the tabs of the chat on the screen with it, before the user leaves it.
+    void detachChatTabs();
     /// Puts back what belongs to the context on the screen.
     void restoreSite() {}
     /// Lets go what was taken out of the pane for the context on the screen.
@@ -42,6 +44,10 @@ public:
     /// The file that the pane shows, as a page or as a text.
     std::optional<TurnContext::Shown> shownFile() const { return {}; }
 
+    QList<OpenTab> tabs;
+    /// The selected tab.
+    QUuid tabID;
+
     /// The chats whose pane the user has hidden.
     QSet<QUuid> hiddenPanes;
 
@@ -49,6 +55,8 @@ signals:
     void browserChanged();
 
 private:
+    std::optional<ProjectTabs> projectTabs(const ThreadInfo &chat) const;
+
     LibraryState &m_library;
     CurrentProject &m_project;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_browser, false, &RightPane::browserChanged)

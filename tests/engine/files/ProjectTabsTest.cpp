@@ -1,0 +1,55 @@
+#include "engine/files/ProjectTabs.h"
+
+#include "base/JsonReader.h"
+#include "base/JsonWriter.h"
+
+#include <QTest>
+
+using Place = ProjectTabs::Place;
+
+static const QString root = QStringLiteral("/home/a/site");
+
+static OpenTab tab(const TabPane &pane, const QList<TabPane> &backStack = {})
+{
+    return {QUuid::createUuid(), pane, backStack};
+}
+
+class ProjectTabsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void keepsWhatShowsTheProject()
+    {
+        const QList<TabPane> before = {
+            {TabPane::start}, {TabPane::files}, {TabPane::page}, {TabPane::document, "/etc/a"}};
+        OpenTab preview = tab({TabPane::page});
+        preview.isSitePreview = true;
+        const QList<OpenTab> tabs = {tab({TabPane::directory, root + "/src"}, before), preview, tab({TabPane::page}),
+            tab({TabPane::document, "/home/a/site2/x"}), tab({TabPane::changes})};
+
+        const auto captured = ProjectTabs::capture(tabs, tabs[4].id, root, false);
+        const ProjectTabs expected{
+            {{{{Place::files}, {Place::folder, "src"}}, {}, false}, {{{Place::changes}}, {}, true}}, 1, false};
+        QCOMPARE(captured, expected);
+        QCOMPARE(fromJson<ProjectTabs>(toJson(*captured)), expected);
+    }
+
+    void keepsAShortHistory()
+    {
+        const QList<TabPane> files(20, {TabPane::files}), pages(16, {TabPane::page});
+        const auto captured = ProjectTabs::capture(
+            {tab({TabPane::changes}, files), tab({TabPane::changes}, files + pages)}, {}, root, false);
+        QCOMPARE(captured->local[0].history.size(), 17);
+        QCOMPARE(captured->local[1].history, QList<Place>{{Place::changes}});
+    }
+
+    void keepsAnEmptyPaneOnlyWhenItIsHidden()
+    {
+        QVERIFY(!ProjectTabs::capture({tab({TabPane::page})}, {}, root, false));
+        QCOMPARE(ProjectTabs::capture({}, {}, root, true), (ProjectTabs{{}, {}, true}));
+    }
+};
+
+QTEST_GUILESS_MAIN(ProjectTabsTest)
+#include "ProjectTabsTest.moc"
