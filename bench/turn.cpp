@@ -35,13 +35,18 @@ static void emitFrame(Agent &agent, int frame)
     }
 }
 
-static double appendPlainly()
+/// The milliseconds of each frame, in which the thread works as long as `frame(number)` takes.
+template <class Frame>
+static std::vector<double> play(Frame frame)
 {
-    QString text;
-    const double start = workingTime();
-    for (int i = 0; i < frames * piecesInFrame; ++i)
-        text += piece;
-    return (workingTime() - start) / frames;
+    std::vector<double> times;
+    for (int number = 0; number < frames; ++number) {
+        const double start = workingTime();
+        frame(number);
+        times.push_back(workingTime() - start);
+        std::this_thread::sleep_for(std::chrono::milliseconds(16));
+    }
+    return times;
 }
 
 // The process behind the agent says nothing, because this program speaks for it.
@@ -63,17 +68,19 @@ int main(int argc, char *argv[])
         qFatal("The agent did not start.");
     desk.library.change().threads += generatedLibrary(20).threads;
 
-    std::vector<double> times;
-    for (int frame = 0; frame < frames; ++frame) {
+    const std::vector<double> times = play([&](int frame) {
         if (frame % 100 == 50)
             desk.library.saveSoon();
-        const double start = workingTime();
         emitFrame(*desk.turn.agent(), frame);
         application.processEvents();
-        times.push_back(workingTime() - start);
-        std::this_thread::sleep_for(std::chrono::milliseconds(16));
-    }
-    const double plain = appendPlainly();
-    printFigure("turn: a frame", median(times), "ms", plain);
-    printFigure("turn: the slowest frame", *std::ranges::max_element(times), "ms", plain);
+    });
+    // Nothing but a text that grows and is copied once in each frame, as a view does that shows it.
+    QString text;
+    const std::vector<double> plain = play([&](int) {
+        const QString shown = text;
+        for (int i = 0; i < piecesInFrame; ++i)
+            text += piece;
+    });
+    printFigure("turn: a frame", median(times), "ms", median(plain));
+    printFigure("turn: the slowest frame", *std::ranges::max_element(times), "ms", *std::ranges::max_element(plain));
 }
