@@ -54,7 +54,13 @@ static std::optional<QByteArray> storedKey(KeyStore &keys)
 
 Vault Vault::open(KeyStore &keys)
 {
-    const QString file = folder() + fileName;
+    const QString place = folder();
+    // Its file would seem to be missing while a link leads to a disk that isn't there. An empty library would begin,
+    // and take the place of the user's once the disk is back.
+    struct stat found;
+    if (stat(QFile::encodeName(place).constData(), &found) != 0)
+        throw Problem(u"Couldn't open history. "_s + qt_error_string(errno));
+    const QString file = place + fileName;
     if (const std::optional<QByteArray> key = storedKey(keys))
         return {file, *key};
     if (!isMissing(file))

@@ -68,6 +68,16 @@ private slots:
         QCOMPARE(Vault::open(keys).file, m_data->filePath("Morvikhub Mac/library.sealed"));
     }
 
+    void beginsNothingWhileItsDiskIsAway()
+    {
+        QVERIFY(QFile::link(m_data->filePath("disk"), m_data->filePath("Brindlark Mac")));
+        FakeKeyStore keys;
+        QVERIFY_EXCEPTION_THROWN(Vault::open(keys), Problem);
+        QVERIFY(!keys.stored);
+        QVERIFY(QDir(m_data->path()).mkdir("disk"));
+        QVERIFY(LibraryWriter(Vault::open(keys)).save(numbered(1)));
+    }
+
     void savesWhatWasChanged()
     {
         const Vault vault{m_data->filePath("library.sealed"), key};
