@@ -82,11 +82,18 @@ void LibraryState::loadSoon()
 // A library can open late, because the keyring was locked at the start. The user may have begun to work meanwhile.
 static Library joined(Library stored, const Library &meanwhile)
 {
+    stored.threads = meanwhile.threads + stored.threads;
+    stored.conversations = meanwhile.conversations + stored.conversations;
+    stored.scheduled += meanwhile.scheduled;
+    // Without the stored account the backend has given one to a guest.
+    if (!stored.account)
+        stored.account = meanwhile.account;
     for (const QUrl &folder : meanwhile.projectFolders) {
         stored.removedProjects.remove(folder);
         stored.projectFolders.removeAll(folder);
     }
     stored.projectFolders = meanwhile.projectFolders + stored.projectFolders;
+    stored.removedProjects += meanwhile.removedProjects;
     stored.projectNames.insert(meanwhile.projectNames);
     // What was allowed in a folder before counts, as long as it is the same folder.
     for (auto [path, permission] : meanwhile.projectPermissions.asKeyValueRange()) {

@@ -59,6 +59,7 @@ private slots:
         QVERIFY(!resultOf(workspace.library()->load()));
         QCOMPARE(workspace.window()->error(), "Unlock your keyring to access Brindlark.");
         workspace.library()->change().projectFolders = {m_blog};
+        workspace.library()->change().conversations = {{.lines = {{.text = "Owls are birds."}}}};
         workspace.project()->setFolder(m_blog);
         workspace.composer()->setDraft("Write about owls");
 
@@ -70,6 +71,7 @@ private slots:
         QVERIFY(workspace.composer()->attachments().isEmpty());
         QCOMPARE(workspace.library()->content().projectFolders, (QList{m_blog, m_shop}));
         QCOMPARE(workspace.library()->content().threads.first().pendingDraft, "And shoes?");
+        QCOMPARE(workspace.library()->content().conversations.size(), 2);
     }
 
     void readsOnceForAllWhoAsk()
@@ -170,6 +172,7 @@ private:
         library.threads.first().pendingDraft = "And shoes?";
         library.threads.first().pendingSources = {{.name = "hats.txt"}};
         library.current = library.threads.first().id;
+        library.conversations = {{.lines = {{.text = "Bats are no birds."}}}};
         library.projectFolders = {m_shop};
         library.selectedProject = m_blog;
         library.sidebarVisible = false;
