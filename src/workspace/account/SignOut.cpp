@@ -19,7 +19,7 @@ SignOut::SignOut(const Services &services, LibraryState &library, AccountState &
 
 void SignOut::signOut()
 {
-    if (m_turn.isRunning() || !m_library.content().account)
+    if (m_turn.isRunning() || m_account.authenticating || !m_library.content().account)
         return;
     const QString token = m_library.content().account->token;
     // The agent that a chat keeps asks in the name of the old account.

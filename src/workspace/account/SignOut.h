@@ -23,7 +23,7 @@ class SignOut : public QObject, private ProblemListener
 public:
     SignOut(const Services &services, LibraryState &library, AccountState &account, Turn &turn);
 
-    /// Does nothing while a turn runs: it is paid by the account.
+    /// Does nothing while a turn runs, because it is paid by the account, nor while the user signs in.
     Q_INVOKABLE void signOut();
 
 private:

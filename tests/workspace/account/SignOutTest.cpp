@@ -20,6 +20,10 @@ private slots:
         workspace.signOut()->signOut();
         QCOMPARE(library.account->token, "ada");
         workspace.turn()->stop();
+        workspace.account()->authenticating = true;
+        workspace.signOut()->signOut();
+        QCOMPARE(library.account->token, "ada");
+        workspace.account()->authenticating = false;
         workspace.signOut()->signOut();
         QCOMPARE(library.account->token, "guest");
         QVERIFY(!library.previousID);
