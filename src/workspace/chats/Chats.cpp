@@ -23,6 +23,8 @@ Chats::Chats(LibraryState &library, WindowState &window, Approvals &approvals, C
     , m_pane(pane)
 {
     connect(&library, &LibraryState::opened, this, &Chats::showStored);
+    // A folder on a network says later what it allows.
+    connect(&project, &CurrentProject::accessChanged, this, &Chats::showModeOfRun);
     connect(&window, &WindowState::modeChanged, this, [this] {
         m_composer.sendAfterImport({});
         m_computer.revoke();

@@ -85,6 +85,7 @@ signals:
 private:
     void showStored();
     void navigate(QList<DraftID> &from, QList<DraftID> &to);
+    void showModeOfRun();
     void expandProject();
 
     LibraryState &m_library;

@@ -38,9 +38,7 @@ void Chats::open(const DraftID &target, bool remember)
     m_project.setFolder(target.project);
     m_project.accessContext = QUuid::createUuid();
     m_approvals.commandRun = {};
-    const bool asksInRun = m_turn.scheduledRun || (m_turn.runProject && !m_turn.runProject->automatic);
-    if (!target.thread.isNull() && target.thread == m_turn.workingID && asksInRun)
-        m_approvals.setAccess(Access::ask);
+    showModeOfRun();
 
     if (!m_library.currentChat())
         m_pane.setBrowser(false);
@@ -52,6 +50,15 @@ void Chats::open(const DraftID &target, bool remember)
     m_project.touchFiles();
     m_library.saveSoon();
     emit opened();
+}
+
+// A turn that has begun with questions goes on with them, whatever the project allows to the next one.
+void Chats::showModeOfRun()
+{
+    const QUuid chat = m_library.content().current;
+    const bool asksInRun = m_turn.scheduledRun || (m_turn.runProject && !m_turn.runProject->automatic);
+    if (!chat.isNull() && chat == m_turn.workingID && asksInRun)
+        m_approvals.setAccess(Access::ask);
 }
 
 // Shows the chat in the sidebar, unless it stands among the pinned ones.

@@ -51,15 +51,13 @@ Task<> CurrentProject::restoreRemoteAccess(QString path)
     // The user may have gone elsewhere, or has used the folder already.
     if (path != this->path())
         co_return;
-    m_isBeingChecked = false;
-    if (!folderCheckPending())
-        co_return;
-    if (identity) {
+    if (folderCheckPending() && identity) {
         restoreAccess();
-    } else {
+    } else if (folderCheckPending()) {
         m_folderCheckPending = false;
         m_needsReconnect = true;
     }
+    m_isBeingChecked = false;
 }
 
 void CurrentProject::restoreAccess()

@@ -64,6 +64,9 @@ private slots:
         chats().showRun();
         QVERIFY(!turn().inBackground());
         QCOMPARE(approvals().access(), Access::ask);
+        approvals().setAccess(Access::automatic);
+        emit project().accessChanged();
+        QCOMPARE(approvals().access(), Access::ask);
 
         approvals().setAccess(Access::full);
         chats().select(m_owls);
