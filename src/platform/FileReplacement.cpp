@@ -45,5 +45,6 @@ void FileReplacement::commit()
     // The new name counts only once its folder is on disk as well.
     const Descriptor folder(
         open(QFile::encodeName(QFileInfo(m_path).path()).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    must(folder.isOpen() && fsync(folder.number()) == 0);
+    // Some file systems keep no folders that could be written, and say that the call is invalid.
+    must(folder.isOpen() && (fsync(folder.number()) == 0 || errno == EINVAL));
 }
