@@ -8,6 +8,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <memory>
 
 static constexpr int nonceSize = 12;
@@ -119,9 +120,13 @@ std::optional<QByteArray> Crypto::open(QByteArrayView sealed, QByteArrayView key
 
     const Cipher cipher(EVP_CIPHER_CTX_new());
     int count = 0;
-    must(cipher && EVP_DecryptInit_ex2(cipher.get(), EVP_aes_256_gcm(), in(key), in(sealed), nullptr) &&
-         EVP_DecryptUpdate(cipher.get(), out(plain), &count, in(body), int(body.size())) &&
-         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()));
+    must(cipher && EVP_DecryptInit_ex2(cipher.get(), EVP_aes_256_gcm(), in(key), in(sealed), nullptr));
+    // In pieces, because the library counts in int, and what was sealed in pieces can have more than 2 GB.
+    constexpr qsizetype piece = 1 << 30;
+    for (qsizetype i = 0; i < body.size(); i += piece)
+        must(EVP_DecryptUpdate(
+            cipher.get(), out(plain) + i, &count, in(body) + i, int(std::min(piece, body.size() - i))));
+    must(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()));
     // This is where the tag is compared.
     if (EVP_DecryptFinal_ex(cipher.get(), out(plain) + plain.size(), &count) != 1)
         return std::nullopt;
