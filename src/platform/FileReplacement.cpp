@@ -27,7 +27,8 @@ FileReplacement::FileReplacement(const QString &path) : m_path(Paths::canonical(
 
 FileReplacement::~FileReplacement()
 {
-    m_file.remove();
+    // By its name: on a full disk m_file.remove() fails to write the rest, and leaves the file where it fills the disk.
+    QFile::remove(m_file.fileName());
 }
 
 void FileReplacement::write(const QByteArray &bytes)

@@ -9,6 +9,9 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <csignal>
+#include <sys/resource.h>
+
 static const QByteArray key(32, 'k');
 
 // Every chat tells the number of the save, so a mixture of two saves would show.
@@ -108,6 +111,25 @@ private slots:
         QTRY_COMPARE(problems, QStringList("Couldn't save history. No such file or directory"));
         QVERIFY(QDir(m_data->path()).mkdir("no folder"));
         QVERIFY(writer.save({}));
+    }
+
+    void aFullDiskKeepsTheOldStateAndNothingElse()
+    {
+        const Vault vault{m_data->filePath("library.sealed"), key};
+        LibraryWriter writer(vault);
+        QVERIFY(writer.save(numbered(1)));
+        // No file can have more bytes for a moment.
+        signal(SIGXFSZ, SIG_IGN);
+        rlimit usual;
+        QCOMPARE(getrlimit(RLIMIT_FSIZE, &usual), 0);
+        const rlimit full{20'000, usual.rlim_max};
+        QCOMPARE(setrlimit(RLIMIT_FSIZE, &full), 0);
+        const bool isSaved = writer.save(numbered(2));
+        setrlimit(RLIMIT_FSIZE, &usual);
+        QVERIFY(!isSaved);
+        QVERIFY(vault.load().conversations.first().lines.first().text == "1");
+        QCOMPARE(QDir(m_data->path()).entryList(QDir::Files), QStringList("library.sealed"));
+        QVERIFY(writer.save(numbered(2)));
     }
 
     void leavesWhatItCannotOpen_data()
