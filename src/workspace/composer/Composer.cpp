@@ -76,8 +76,7 @@ void Composer::selectCodeModel(int place, bool adultConfirmed)
     const ChatModel model = allChatModels.at(std::size_t(place));
     if (m_turn.isRunning() || model == codeModel() || (model == ChatModel::uncensored && !adultConfirmed))
         return;
-    // The chat's agent was started for the other model.
-    m_turn.stop();
+    endAgent();
     m_codeEfforts[codeModel()] = effort();
     m_codeModel = model;
     m_effort = m_codeEfforts.value(model, firstEffort);
@@ -88,6 +87,13 @@ void Composer::changeEffort(int place)
     const std::optional<Effort> effort = effortAt(place);
     if (m_turn.isRunning() || !effort || effort == m_effort || !detailsOf(codeModel()).efforts.contains(*effort))
         return;
-    m_turn.stop();
+    endAgent();
     m_effort = *effort;
+}
+
+// The one that a chat keeps for its next turn was started for the former model and effort.
+void Composer::endAgent()
+{
+    if (m_turn.agent())
+        m_turn.stop();
 }

@@ -67,6 +67,7 @@ signals:
     void focusRequested();
 
 private:
+    void endAgent();
     int modelPlace() const { return int(m_codeModel.value()); }
     int effortPlace() const { return int(m_effort.value()); }
 

@@ -137,7 +137,9 @@ private slots:
     void eachModelKeepsItsEffort()
     {
         const auto effort = [&] { return composer().effort(); };
+        const QUuid run = turn().run();
         composer().changeEffort(int(Effort::xhigh));
+        QCOMPARE(turn().run(), run); // There is no agent that would have to go.
         composer().selectCodeModel(1, false);
         QCOMPARE(composer().codeModel(), ChatModel::privateAI);
         composer().selectCodeModel(1, true);
