@@ -22,8 +22,8 @@ static pid_t parentOf(const std::string &process)
 {
     std::ifstream file("/proc/" + process + "/stat");
     std::string line;
-    std::getline(file, line);
-    // "12 (name) S 1 ...", and a name can hold anything.
+    std::getline(file, line, '\0');
+    // "12 (name) S 1 ...", and a name can hold anything, even a line break.
     const std::size_t name = line.rfind(") ");
     return name == std::string::npos ? 0 : std::atoi(line.c_str() + name + 4);
 }

@@ -130,6 +130,21 @@ private slots:
         QTRY_VERIFY(processesWith(word).isEmpty());
     }
 
+    void endsWhoHidesBehindItsName()
+    {
+        const Household household(person);
+        const QByteArray word = newWord();
+        const Output output;
+        // The name of a process is that of its file.
+        ChildProcess process(
+            household.open("cp /bin/sleep 'a\nb'; setsid './a\nb' " + word + " & echo started; wait"), output.reader());
+        QTRY_COMPARE(output.text(), "started\n");
+        QTRY_COMPARE(processesWith(word + '\0').size(), 1);
+        process.terminate();
+        endOf(process);
+        QVERIFY(processesWith(word + '\0').isEmpty());
+    }
+
     void leavesNothingWhenTheProjectIsGone()
     {
         const Household household(person);
