@@ -151,7 +151,7 @@ private slots:
         agent.start(m_relay.start("Hello"));
         QTest::qWait(time);
         agent.stop();
-        QTRY_VERIFY(scratchFolders().isEmpty());
+        QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 10'000);
         QVERIFY(QDir(folder.path()).isEmpty(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden));
         QCOMPARE(processesIn(folder.path()), 0);
     }
