@@ -91,7 +91,7 @@ private slots:
     void initTestCase()
     {
         if (QFINDTESTDATA("node_modules").isEmpty())
-            QSKIP("The scripted agent needs the npm packages that tools/install fetches.");
+            QSKIP("The scripted agent needs the npm packages that come with the build.");
     }
 
     void tellsWhatHappens_data()

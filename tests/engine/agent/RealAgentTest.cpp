@@ -3,6 +3,7 @@
 #include "platform/NetworkHttp.h"
 #include "platform/Resources.h"
 #include "tests/engine/agent/PracticeRelay.h"
+#include "tests/platform/Household.h"
 #include "tests/TestFolder.h"
 
 #include <QElapsedTimer>
@@ -32,7 +33,10 @@ private slots:
     void initTestCase()
     {
         if (!QFileInfo::exists(Resources::file(u"agent/node_modules"_s)))
-            QSKIP("The agent is one of the npm packages that tools/install fetches.");
+            QSKIP("The agent is one of the npm packages that come with the build.");
+        const QByteArray refusal = Household().refusal();
+        if (!refusal.isEmpty())
+            QSKIP(refusal);
         qputenv("TMPDIR", m_temporary.path().toUtf8());
     }
 

@@ -26,7 +26,7 @@ private slots:
     void greetsAndCallsATool()
     {
         if (QFINDTESTDATA("node_modules/@modelcontextprotocol").isEmpty())
-            QSKIP("The npm packages of this folder are missing. tools/install fetches them.");
+            QSKIP("The npm packages of this folder are missing. They come with the build.");
         NoModels models;
         Relay relay(models, {});
         relay.native = {{u"web_fetch"_s, &search}, {u"search_chats"_s, &search}};

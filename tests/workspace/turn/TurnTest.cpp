@@ -18,7 +18,7 @@ private slots:
     void initTestCase()
     {
         if (!ScriptedInstallation::isPossible())
-            QSKIP("The scripted agent needs the npm packages that tools/install fetches.");
+            QSKIP("The scripted agent needs the npm packages that come with the build.");
     }
 
     void keepsTheAgentWhileNothingElseChanges()
