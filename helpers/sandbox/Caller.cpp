@@ -1,5 +1,6 @@
 #include "Caller.h"
 
+#include "checked.h"
 #include "ending.h"
 #include "process.h"
 

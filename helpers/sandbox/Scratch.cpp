@@ -1,5 +1,6 @@
 #include "Scratch.h"
 
+#include "checked.h"
 #include "mounts.h"
 
 #include <fcntl.h>

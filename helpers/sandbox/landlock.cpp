@@ -1,7 +1,8 @@
 #include "landlock.h"
 
-#include "Descriptor.h"
+#include "checked.h"
 #include "mounts.h"
+#include "platform/Descriptor.h"
 
 #include <fcntl.h>
 #include <filesystem>

@@ -1,3 +1,4 @@
+#include "checked.h"
 #include "commands.h"
 #include "mounts.h"
 

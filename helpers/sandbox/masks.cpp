@@ -1,5 +1,6 @@
 #include "masks.h"
 
+#include "checked.h"
 #include "process.h"
 #include "repositories.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Descriptor.h"
 #include "Options.h"
+#include "platform/Descriptor.h"
 
 #include <sys/types.h>
 

@@ -1,6 +1,7 @@
 #include "process.h"
 
-#include "Descriptor.h"
+#include "checked.h"
+#include "platform/Descriptor.h"
 
 #include <csignal>
 #include <fcntl.h>

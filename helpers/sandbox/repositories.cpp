@@ -1,5 +1,7 @@
 #include "repositories.h"
 
+#include "checked.h"
+
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Descriptor.h"
+#include "platform/Descriptor.h"
 
 #include <string>
 #include <vector>
