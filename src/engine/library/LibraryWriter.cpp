@@ -5,7 +5,9 @@
 #include "platform/Crypto.h"
 #include "platform/FileReplacement.h"
 
-LibraryWriter::LibraryWriter(const Vault &vault) : m_vault(vault)
+using namespace Qt::StringLiterals;
+
+LibraryWriter::LibraryWriter(const Vault &vault) : m_vault(vault), m_isFirst(vault.isNew)
 {
     m_thread.setMaxThreadCount(1);
 }
@@ -80,6 +82,11 @@ QList<QByteArray> LibraryWriter::encode(const QList<Chat> &chats, EncodedChats<C
 
 void LibraryWriter::replaceFile(const Library &library)
 {
+    // The user has put back a copy, or its disk has come late. What began without it is worth less.
+    if (m_isFirst && m_vault.hasFile())
+        throw Problem(u"There is another one now. Start Brindlark again to open it."_s);
+    m_isFirst = false;
+
     Library rest = library;
     rest.threads.clear();
     rest.conversations.clear();

@@ -54,6 +54,7 @@ private:
     std::optional<Library> m_newest;
 
     // One save at a time uses these.
+    bool m_isFirst;
     EncodedChats<ThreadInfo> m_threads;
     EncodedChats<Conversation> m_conversations;
 

@@ -32,13 +32,6 @@ QString Vault::folder()
     return folder;
 }
 
-// A file that can't be reached now, as on a disk that isn't there, is not missing. A new one would hide it.
-static bool isMissing(const QString &file)
-{
-    struct stat found;
-    return lstat(QFile::encodeName(file).constData(), &found) != 0 && errno == ENOENT;
-}
-
 static std::optional<QByteArray> storedKey(KeyStore &keys)
 {
     const Problem locked(u"Unlock your keyring to access Brindlark."_s);
@@ -52,6 +45,17 @@ static std::optional<QByteArray> storedKey(KeyStore &keys)
     }
 }
 
+static QByteArray newKey(KeyStore &keys)
+{
+    const QByteArray key = Crypto::randomBytes(keySize);
+    try {
+        keys.keep(key);
+    } catch (const Problem &) {
+        throw Problem(u"Could not store the encryption key."_s);
+    }
+    return key;
+}
+
 Vault Vault::open(KeyStore &keys)
 {
     const QString place = folder();
@@ -60,18 +64,22 @@ Vault Vault::open(KeyStore &keys)
     struct stat found;
     if (stat(QFile::encodeName(place).constData(), &found) != 0)
         throw Problem(u"Couldn't open history. "_s + qt_error_string(errno));
-    const QString file = place + fileName;
+    Vault vault{place + fileName, {}};
     if (const std::optional<QByteArray> key = storedKey(keys))
-        return {file, *key};
-    if (!isMissing(file))
+        vault.key = *key;
+    else if (vault.hasFile())
         throw Problem(u"Unlock your keyring to access Brindlark."_s);
-    const QByteArray key = Crypto::randomBytes(keySize);
-    try {
-        keys.keep(key);
-    } catch (const Problem &) {
-        throw Problem(u"Could not store the encryption key."_s);
-    }
-    return {file, key};
+    else
+        vault.key = newKey(keys);
+    // Last, because the user may have taken an hour to unlock the keyring.
+    vault.isNew = !vault.hasFile();
+    return vault;
+}
+
+bool Vault::hasFile() const
+{
+    struct stat found;
+    return lstat(QFile::encodeName(file).constData(), &found) == 0 || errno != ENOENT;
 }
 
 // Nothing when the disk refuses.
@@ -87,7 +95,7 @@ static QByteArray content(const QString &path)
 
 Library Vault::load() const
 {
-    if (isMissing(file))
+    if (!hasFile())
         return {};
     try {
         if (std::optional<QByteArray> json = Crypto::open(content(file), key))

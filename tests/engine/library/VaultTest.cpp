@@ -81,6 +81,20 @@ private slots:
         QVERIFY(LibraryWriter(Vault::open(keys)).save(numbered(1)));
     }
 
+    void leavesAFileThatHasComeLate()
+    {
+        FakeKeyStore keys;
+        const Vault vault = Vault::open(keys);
+        LibraryWriter writer(vault);
+        write(vault.file, "a copy");
+        QVERIFY(!writer.save(numbered(1)));
+        QVERIFY(!writer.save(numbered(1)));
+        QCOMPARE(bytesOf(vault.file), "a copy");
+        QVERIFY(QFile::remove(vault.file));
+        QVERIFY(writer.save(numbered(1)));
+        QVERIFY(writer.save(numbered(2)));
+    }
+
     void savesWhatWasChanged()
     {
         const Vault vault{m_data->filePath("library.sealed"), key};
