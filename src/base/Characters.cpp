@@ -2,6 +2,7 @@
 
 #include <unicode/brkiter.h>
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 
@@ -20,12 +21,21 @@ static icu::UnicodeString view(const QString &text)
     return {false, reinterpret_cast<const char16_t *>(text.constData()), int32_t(text.size())};
 }
 
+// Accents of their own, and all that joins others, come after the Latin letters. Only a line break can be two units.
+static bool areSingle(QStringView units)
+{
+    return std::ranges::none_of(units, [](QChar unit) { return unit >= u'\u0300' || unit == u'\r'; });
+}
+
 // Where the given number of characters ends, counted from the beginning or, when negative, from the end.
 static std::optional<qsizetype> boundary(const QString &text, qsizetype count)
 {
     // No character takes less than one unit of UTF-16, so a short text needs no look.
     if (std::abs(count) > text.size())
         return std::nullopt;
+    // A list shows the titles of thousands of chats, and most have no other letters. The next unit could be an accent.
+    if (count >= 0 && areSingle(QStringView(text).first(std::min(count + 1, text.size()))))
+        return count;
     const icu::UnicodeString content = view(text);
     characters().setText(content);
     count < 0 ? characters().last() : characters().first();

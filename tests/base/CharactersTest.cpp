@@ -19,6 +19,9 @@ private slots:
         QCOMPARE(Characters::last(0, text), QString());
         QCOMPARE(Characters::first(4, text), text);
         QCOMPARE(Characters::last(9, text), text);
+        QCOMPARE(Characters::first(1, accent + "z"), accent);
+        QCOMPARE(Characters::first(2, "\r\nöz"), "\r\nö");
+        QCOMPARE(Characters::first(2, "öäz"), "öä");
         QVERIFY(Characters::areMoreThan(3, text));
         QVERIFY(!Characters::areMoreThan(4, text));
     }
