@@ -9,8 +9,11 @@ using namespace Qt::StringLiterals;
 WindowState::WindowState(LibraryState &library) : m_library(library), m_work(*this)
 {
     connect(&library, &LibraryState::failed, this, &WindowState::setError);
-    connect(&library, &LibraryState::opened, this,
-        [this] { m_sidebar = m_library.content().sidebarVisible.value_or(m_sidebar); });
+    connect(&library, &LibraryState::opened, this, [this] {
+        m_sidebar = m_library.content().sidebarVisible.value_or(m_sidebar);
+        // An earlier attempt has said why the library could not be opened.
+        m_error = QString();
+    });
     library.addWhenSaving([this](Library &copy) { copy.sidebarVisible = m_sidebar; });
 }
 

@@ -65,6 +65,7 @@ private slots:
 
         m_services->keys.isLocked = false;
         QVERIFY(resultOf(workspace.library()->load()));
+        QCOMPARE(workspace.window()->error(), "");
         QCOMPARE(workspace.project()->context(), (DraftID{{}, m_blog}));
         QCOMPARE(workspace.approvals()->access(), Access::ask);
         QCOMPARE(workspace.composer()->draft(), "Write about owls");
