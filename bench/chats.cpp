@@ -10,14 +10,6 @@
 
 static constexpr int frame = 16;
 
-/// The milliseconds that this thread has worked.
-static double workingTime()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1'000 + double(time.tv_nsec) / 1'000'000;
-}
-
 static Library manyChats(const QUrl &folder)
 {
     Library library;

@@ -7,14 +7,6 @@
 
 #include <thread>
 
-/// The milliseconds that this thread has worked. Others that are busy on the same machine don't count.
-static double workingTime()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1'000 + double(time.tv_nsec) / 1'000'000;
-}
-
 static constexpr int frames = 300;
 static constexpr int piecesInFrame = 80;
 static constexpr int updatesInFrame = 7;

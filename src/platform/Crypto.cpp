@@ -2,6 +2,7 @@
 
 #include "base/Problem.h"
 #include "base/useLargePages.h"
+#include "platform/Owned.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -15,14 +16,9 @@ static constexpr int nonceSize = 12;
 static constexpr int tagSize = 16;
 static constexpr int keySize = 32;
 
-template <auto release>
-struct Releaser
-{
-    void operator()(auto *object) const { release(object); }
-};
-using Cipher = std::unique_ptr<EVP_CIPHER_CTX, Releaser<EVP_CIPHER_CTX_free>>;
-using Verification = std::unique_ptr<EVP_MD_CTX, Releaser<EVP_MD_CTX_free>>;
-using PublicKey = std::unique_ptr<EVP_PKEY, Releaser<EVP_PKEY_free>>;
+using Cipher = Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free>;
+using Verification = Owned<EVP_MD_CTX, EVP_MD_CTX_free>;
+using PublicKey = Owned<EVP_PKEY, EVP_PKEY_free>;
 
 static const uchar *in(QByteArrayView bytes)
 {

@@ -4,9 +4,9 @@
 #include "platform/Keyring.h"
 
 #include "base/Problem.h"
+#include "platform/Owned.h"
 
 #include <future>
-#include <memory>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -15,14 +15,6 @@ using namespace Qt::StringLiterals;
 // Other versions of the program look for the same names.
 static const SecretSchema schema = {"co.morvikhub.mac", SECRET_SCHEMA_NONE,
     {{"service", SECRET_SCHEMA_ATTRIBUTE_STRING}, {"account", SECRET_SCHEMA_ATTRIBUTE_STRING}}, 0, 0, 0, 0, 0, 0, 0, 0};
-
-template <auto release>
-struct Releaser
-{
-    void operator()(auto *object) const { release(object); }
-};
-template <class T, auto release>
-using Owned = std::unique_ptr<T, Releaser<release>>;
 
 using Attributes = Owned<GHashTable, g_hash_table_unref>;
 using Failure = Owned<GError, g_error_free>;
