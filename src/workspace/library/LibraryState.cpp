@@ -7,6 +7,7 @@
 #include "platform/KeyStore.h"
 
 #include <QScopeGuard>
+#include <QThreadPool>
 
 #include <algorithm>
 
@@ -15,6 +16,9 @@ LibraryState::LibraryState(KeyStore &keys) : m_keys(keys) {}
 LibraryState::~LibraryState()
 {
     m_keys.close();
+    // A load that was given up still uses the keys for a moment, and their owner may end next.
+    if (isLoading())
+        QThreadPool::globalInstance()->waitForDone();
 }
 
 const ThreadInfo *LibraryState::chat(const QUuid &id) const

@@ -100,7 +100,8 @@ private slots:
             QTest::qWait(20);
             QVERIFY(workspace.library()->isLoading());
         }
-        QVERIFY(QThreadPool::globalInstance()->waitForDone(5000));
+        // Nobody uses the keyring any more.
+        QCOMPARE(QThreadPool::globalInstance()->activeThreadCount(), 0);
     }
 
     void leavesAFileAloneThatItCannotRead()
