@@ -1,23 +1,25 @@
 #include "platform/SingleInstance.h"
 
-#include <QDBusConnection>
-#include <QDBusMessage>
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QLocalSocket>
 #include <QThread>
-#include <QVariantMap>
 
 #include <sys/file.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-static const QString objectPath = u"/co/morvikhub/Brindlark"_s;
-
-// On Wayland a window may only come to the front with a token that the desktop gave for the user's click.
+// On Wayland a window may only come to the front with a token that the desktop gave for the user's click. The second
+// program got it, so it hands it on.
 static constexpr char activationToken[] = "XDG_ACTIVATION_TOKEN";
 
-SingleInstance::SingleInstance(const QString &folder) : m_lock(QDir(folder).filePath(u"running"_s)) {}
+SingleInstance::SingleInstance(const QString &folder)
+    : m_address(QDir(folder).filePath(u"raise"_s))
+    , m_lock(QDir(folder).filePath(u"running"_s))
+{
+    connect(&m_server, &QLocalServer::newConnection, this, &SingleInstance::answer);
+}
 
 SingleInstance::Start SingleInstance::start()
 {
@@ -37,32 +39,30 @@ bool SingleInstance::lock()
 {
     if (flock(m_lock.handle(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
         return false;
-    QDBusConnection bus = QDBusConnection::sessionBus();
-    bus.registerObject(objectPath, this, QDBusConnection::ExportScriptableSlots);
-    m_lock.resize(0);
-    m_lock.write(bus.baseService().toUtf8());
-    m_lock.flush();
+    // A program that was killed leaves its address behind.
+    QLocalServer::removeServer(m_address);
+    m_server.listen(m_address);
     return true;
 }
 
-bool SingleInstance::raiseFirst(int milliseconds)
+bool SingleInstance::raiseFirst(int milliseconds) const
 {
-    m_lock.seek(0);
-    const QString first = QString::fromUtf8(m_lock.readAll());
-    if (first.isEmpty())
-        return false;
-    QVariantMap platformData;
-    if (qEnvironmentVariableIsSet(activationToken))
-        platformData[u"activation-token"_s] = qEnvironmentVariable(activationToken);
-    QDBusMessage call =
-        QDBusMessage::createMethodCall(first, objectPath, u"org.freedesktop.Application"_s, u"Activate"_s);
-    call << platformData;
-    return QDBusConnection::sessionBus().call(call, QDBus::Block, milliseconds).type() == QDBusMessage::ReplyMessage;
+    QLocalSocket first;
+    first.connectToServer(m_address);
+    first.write(qgetenv(activationToken) + '\n');
+    return first.waitForReadyRead(milliseconds);
 }
 
-void SingleInstance::Activate(const QVariantMap &platformData)
+void SingleInstance::answer()
 {
-    if (const QString token = platformData.value(u"activation-token"_s).toString(); !token.isEmpty())
-        qputenv(activationToken, token.toUtf8());
-    emit raised();
+    QLocalSocket *caller = m_server.nextPendingConnection();
+    connect(caller, &QLocalSocket::disconnected, caller, &QObject::deleteLater);
+    connect(caller, &QLocalSocket::readyRead, this, [this, caller] {
+        if (!caller->canReadLine())
+            return;
+        if (const QByteArray token = caller->readLine().trimmed(); !token.isEmpty())
+            qputenv(activationToken, token);
+        emit raised();
+        caller->write("shown\n");
+    });
 }

@@ -1,16 +1,15 @@
 #pragma once
 
 #include <QFile>
-#include <QObject>
+#include <QLocalServer>
 
 /// Sees to it that one program at a time works on a folder of data. Two would overwrite each other's changes.
 ///
-/// The first holds a lock in the folder for as long as it lives, and its file says where the first can be reached on
-/// the session bus: not under a name for all, because programs on other folders may run beside it.
+/// The first holds a lock in the folder for as long as it lives, and listens there for others. That works without a
+/// session bus, and programs on other folders may run beside it.
 class SingleInstance : public QObject
 {
     Q_OBJECT
-    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.Application")
 
 public:
     explicit SingleInstance(const QString &folder);
@@ -25,17 +24,17 @@ public:
     /// Waits a little for a program that is just starting or ending.
     Start start();
 
-public slots:
-    /// Called from outside, by another start of the program.
-    Q_SCRIPTABLE void Activate(const QVariantMap &platformData);
-
 signals:
+    /// Another start of the program wants the window.
     void raised();
 
 private:
     bool lock();
-    bool raiseFirst(int milliseconds);
+    bool raiseFirst(int milliseconds) const;
+    void answer();
 
+    const QString m_address;
     // The lock goes when the file is closed, however the program ends.
     QFile m_lock;
+    QLocalServer m_server;
 };
