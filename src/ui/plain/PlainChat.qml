@@ -100,11 +100,12 @@ RowLayout {
             delegate: ColumnLayout {
                 id: card
 
+                required property int index
                 required property var model
                 readonly property UserDecisions decisions: view.workspace.decisions
 
-                // Those of another chat wait until the user comes back to it.
-                visible: view.workspace.sending.canSteer
+                // One at a time, in their order. Those of another chat wait until the user comes back to it.
+                visible: index === 0 && view.workspace.sending.canSteer
                 Layout.fillWidth: true
 
                 ScrollView {

@@ -99,20 +99,37 @@ void Turn::markTool(const QString &callID, Line::Step::Outcome outcome)
         reply->markTool(writer.stepID(callID), outcome);
 }
 
+void Turn::finish()
+{
+    withdrawRequests();
+    becomeIdle();
+}
+
 void Turn::stop()
 {
     m_computer.revoke();
-    for (const Approval &approval : m_approvals.pending())
-        markTool(approval.callID, Line::Step::Outcome::stopped);
+    withdrawRequests();
     m_run = QUuid::createUuid();
     setAgent(nullptr, nullptr);
-    m_approvals.setPending({});
     removeEmptyReply();
+    becomeIdle();
+    emit stopped();
+}
+
+// Nobody waits for an answer any more. One that came all the same would seem to set the turn going again.
+void Turn::withdrawRequests()
+{
+    for (const Approval &approval : m_approvals.pending())
+        markTool(approval.callID, Line::Step::Outcome::stopped);
+    m_approvals.setPending({});
+}
+
+void Turn::becomeIdle()
+{
     workingID = {};
     scheduledRun = false;
     runProject.reset();
     m_status = QString();
-    emit stopped();
     m_project.touchFiles();
     m_library.saveSoon();
 }

@@ -49,6 +49,8 @@ public:
 
     /// Answers the last request of a chat.
     void begin(const QUuid &chat, const QString &status);
+    /// Ends an answered turn. The agent stays for the chat's next request.
+    void finish();
     /// Ends the turn, or the agent that a chat keeps for its next one. It may be called at any time.
     Q_INVOKABLE void stop();
 
@@ -79,7 +81,9 @@ signals:
     void stopped();
 
 private:
+    void withdrawRequests();
     void removeEmptyReply();
+    void becomeIdle();
 
     LibraryState &m_library;
     CurrentProject &m_project;

@@ -3,19 +3,14 @@
 #include "engine/turn/TurnFailure.h"
 #include "workspace/composer/Composer.h"
 #include "workspace/computer/ComputerUse.h"
-#include "workspace/library/LibraryState.h"
-#include "workspace/projects/CurrentProject.h"
 #include "workspace/tabs/RightPane.h"
 #include "workspace/turn/Turn.h"
 #include "workspace/window/WindowState.h"
 
 using namespace Qt::StringLiterals;
 
-TurnEnding::TurnEnding(LibraryState &library, WindowState &window, CurrentProject &project, ComputerUse &computer,
-    Turn &turn, Composer &composer, RightPane &pane)
-    : m_library(library)
-    , m_window(window)
-    , m_project(project)
+TurnEnding::TurnEnding(WindowState &window, ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane)
+    : m_window(window)
     , m_computer(computer)
     , m_turn(turn)
     , m_composer(composer)
@@ -44,13 +39,7 @@ void TurnEnding::complete()
         m_window.notify(u"Completed · "_s + m_turn.workingChat()->title());
         m_turn.stop();
     } else {
-        // The agent stays for the chat's next request.
-        m_turn.workingID = {};
-        m_turn.scheduledRun = false;
-        m_turn.runProject.reset();
-        m_turn.setStatus({});
-        m_project.touchFiles();
-        m_library.saveSoon();
+        m_turn.finish();
     }
     emit ended();
 }

@@ -4,8 +4,6 @@
 
 class Composer;
 class ComputerUse;
-class CurrentProject;
-class LibraryState;
 class RightPane;
 class Turn;
 class WindowState;
@@ -18,8 +16,7 @@ class TurnEnding : public QObject
     Q_OBJECT
 
 public:
-    TurnEnding(LibraryState &library, WindowState &window, CurrentProject &project, ComputerUse &computer, Turn &turn,
-        Composer &composer, RightPane &pane);
+    TurnEnding(WindowState &window, ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane);
 
     /// The agent has nothing more to say. Without an answer that is a failure.
     void finish();
@@ -35,9 +32,7 @@ private:
     void noteInChat(ThreadInfo &chat, const QString &sentence);
     void giveBack(const Line &request, ThreadInfo &chat);
 
-    LibraryState &m_library;
     WindowState &m_window;
-    CurrentProject &m_project;
     ComputerUse &m_computer;
     Turn &m_turn;
     Composer &m_composer;

@@ -136,6 +136,20 @@ private slots:
         QVERIFY(reply->text.contains("User stopped this turn before granting approval."));
     }
 
+    void asksForNothingAfterTheTurn()
+    {
+        Desk desk;
+        desk.send("[" + command("a", "ls") + "{'wait': 300}, " +
+                  "{'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', 'text': 'Done'}}}]");
+        const QUuid request = desk.request();
+        const Line *reply = desk.answer();
+        QVERIFY(reply);
+        QCOMPARE(reply->failure, "");
+        QVERIFY(desk.approvals.pending().isEmpty());
+        desk.workspace.decisions()->decide(request, true);
+        QVERIFY(!desk.turn.isRunning());
+    }
+
     void endsWhenTheFolderIsAnother()
     {
         Desk desk;
