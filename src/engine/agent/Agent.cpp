@@ -111,8 +111,12 @@ void Agent::stop()
 
 void Agent::ask(const QString &text)
 {
-    if (!m_isOpen || m_session.isEmpty() || m_isSending)
+    if (!m_isOpen || m_isSending)
         return;
+    if (m_session.isEmpty()) {
+        m_firstPrompt = text;
+        return;
+    }
     // A decision can come after the end of the prompt that it was about.
     m_requests.forgetAll();
     m_edits.forgetAll();
@@ -192,7 +196,8 @@ void Agent::take(const AgentAnswer &answer)
         m_session = answer.session;
         if (m_access != Access::full)
             m_requests.setList(&m_process.permissions(), m_session);
-        ask(std::exchange(m_firstPrompt, {}));
+        if (!m_firstPrompt.isEmpty())
+            ask(std::exchange(m_firstPrompt, {}));
     } else if (answer.request == prompt) {
         m_isAnswered = true;
         finishIfReady();

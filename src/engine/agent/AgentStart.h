@@ -5,7 +5,8 @@
 /// What a conversation with the agent begins with.
 struct AgentStart
 {
-    QString prompt;
+    /// Left empty when it is to wait for ask().
+    QString prompt = {};
     AgentInstructions instructions;
     /// Where the agent finds its model and its tools: the turn's relay, which runs already, and its key.
     quint16 relayPort = 0;

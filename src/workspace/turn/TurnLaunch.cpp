@@ -58,31 +58,38 @@ Task<> TurnLaunch::run(TurnRequest request)
 Task<> TurnLaunch::answer(TurnRequest request)
 {
     const Account account = co_await m_account.signedUp();
+    if (!m_guard.verifyRunProject())
+        co_return;
+    // A new agent takes a second to get ready. That passes while the backend answers, but nothing is asked before.
+    const bool isKept = canAskAgain(request);
+    if (!isKept)
+        startAgent(request, account);
     co_await m_account.refresh(account);
     if (!m_guard.verifyRunProject())
         co_return;
-
     m_turn.setStatus(u"Working"_s);
-    const Access access = request.fullAccess                                            ? Access::full
-                          : m_approvals.automaticRun(request.chat.folder.toLocalFile()) ? Access::automatic
-                                                                                        : Access::ask;
-    if (canAskAgain(request, access))
-        m_turn.agent()->ask(request.prompt);
-    else
-        startAgent(request, access, account);
+    m_turn.agent()->ask(
+        isKept ? request.prompt : TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt));
+}
+
+Access TurnLaunch::accessOf(const TurnRequest &request) const
+{
+    if (request.fullAccess)
+        return Access::full;
+    return m_approvals.automaticRun(request.chat.folder.toLocalFile()) ? Access::automatic : Access::ask;
 }
 
 // The agent that the chat has kept knows the conversation, and needs no time to start.
-bool TurnLaunch::canAskAgain(const TurnRequest &request, Access access) const
+bool TurnLaunch::canAskAgain(const TurnRequest &request) const
 {
     const Agent *agent = m_turn.agent();
     const Relay *relay = m_turn.activeRelay();
-    return agent && relay && agent->isOpen() && agent->access() == access && relay->chat().id == request.chat.id &&
-           relay->chat().model == request.model && relay->chat().effort == request.effort &&
-           relay->chat().scheduled == m_turn.scheduledRun && !relay->computer;
+    return agent && relay && agent->isOpen() && agent->access() == accessOf(request) &&
+           relay->chat().id == request.chat.id && relay->chat().model == request.model &&
+           relay->chat().effort == request.effort && relay->chat().scheduled == m_turn.scheduledRun && !relay->computer;
 }
 
-void TurnLaunch::startAgent(const TurnRequest &request, Access access, const Account &account)
+void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
 {
     const QString folder = Paths::canonical(request.chat.folder.toLocalFile());
     const bool isWatched = !m_turn.scheduledRun;
@@ -92,7 +99,6 @@ void TurnLaunch::startAgent(const TurnRequest &request, Access access, const Acc
         relay->native = m_tools.offeredTo(*relay);
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
     const AgentStart start{
-        .prompt = TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt),
         .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess),
             .toolGuidance = isWatched ? NativeTools::guidance(relay->native) : QString(),
             .prompt =
@@ -100,7 +106,7 @@ void TurnLaunch::startAgent(const TurnRequest &request, Access access, const Acc
         .relayPort = relay->start(),
         .relayKey = relay->capability(),
     };
-    auto agent = std::make_unique<Agent>(folder, access, m_services.http);
+    auto agent = std::make_unique<Agent>(folder, accessOf(request), m_services.http);
     join(*agent, *relay);
     m_turn.setAgent(agent.release(), relay.release());
     m_turn.agent()->start(start);

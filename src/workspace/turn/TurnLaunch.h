@@ -49,8 +49,9 @@ public:
 private:
     Task<> run(TurnRequest request);
     Task<> answer(TurnRequest request);
-    bool canAskAgain(const TurnRequest &request, Access access) const;
-    void startAgent(const TurnRequest &request, Access access, const Account &account);
+    Access accessOf(const TurnRequest &request) const;
+    bool canAskAgain(const TurnRequest &request) const;
+    void startAgent(const TurnRequest &request, const Account &account);
     void join(Agent &agent, Relay &relay);
     void noteResponse(const QString &token, int status, const std::optional<QString> &retryAfter);
 

@@ -46,6 +46,21 @@ private slots:
             "Current request:\nMore\n");
     }
 
+    void asksNothingBeforeTheAccountIsChecked()
+    {
+        Desk desk;
+        desk.services.http.answers["/account"] = {.status = 403, .headers = {}, .body = "{}"};
+        desk.services.http.time = std::chrono::seconds(2);
+        desk.send("Hello");
+        // The agent gets ready while the backend thinks.
+        QTRY_VERIFY(desk.turn.agent());
+        const Line *request = desk.answer();
+        QVERIFY(request && request->user);
+        QVERIFY(!request->failure.isEmpty());
+        QCOMPARE(desk.composer.draft(), "Hello");
+        QVERIFY(!desk.turn.agent());
+    }
+
     void interruptsWithAMessage()
     {
         Desk desk;
