@@ -59,6 +59,7 @@ int main(int argc, char *argv[])
     if (!QTest::qWaitFor([&] { return desk.turn.agent() && desk.library.isOpen(); }, 20'000))
         qFatal("The agent did not start.");
     desk.library.change().threads += generatedLibrary(20).threads;
+    application.processEvents();
 
     const std::vector<double> times = play([&](int frame) {
         if (frame % 100 == 50)

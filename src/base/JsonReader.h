@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Date.h"
+#include "base/GrowingText.h"
 #include "base/Record.h"
 #include "base/useLargePages.h"
 
@@ -34,6 +35,7 @@ public:
     static void read(Json json, double &value) { value = get<double>(json); }
     static void read(Json json, Date &value) { value.seconds = get<double>(json); }
     static void read(Json json, QString &value) { value = QString::fromUtf8(text(json)); }
+    static void read(Json json, GrowingText &value) { value = QString::fromUtf8(text(json)); }
     static void read(Json json, QUrl &value) { value = QUrl::fromEncoded(text(json)); }
 
     template <std::integral T>

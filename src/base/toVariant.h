@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Date.h"
+#include "base/GrowingText.h"
 #include "base/Record.h"
 
 #include <QVariant>
@@ -18,6 +19,11 @@ QVariant toVariant(const T &value)
 inline QVariant toVariant(const Date &date)
 {
     return date.toDateTime();
+}
+
+inline QVariant toVariant(const GrowingText &text)
+{
+    return QString(text);
 }
 
 template <class Enum>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Date.h"
+#include "base/GrowingText.h"
 #include "engine/attachments/Source.h"
 #include "engine/files/PreviewBuildIssue.h"
 
@@ -49,7 +50,7 @@ struct Line
     QUuid id = QUuid::createUuid();
     /// Written by the user.
     bool user = false;
-    QString text = {};
+    GrowingText text = {};
     /// Kept from earlier versions. A reply that has some is never empty.
     QStringList actions = {};
     QList<Step> steps = {};

@@ -17,7 +17,7 @@ static QList<Line::Step> stepsOf(const Line &line)
 
 QList<ReplySegment> ReplySegment::of(const Line &line)
 {
-    const QByteArray text = line.text.toUtf8();
+    const QByteArray text = QString(line.text).toUtf8();
     QList<ReplySegment> segments;
     ReplySegment pending;
     qsizetype start = 0;

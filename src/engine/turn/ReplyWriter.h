@@ -29,7 +29,7 @@ public:
     /// By which the tool call is found among the steps of a reply that several turns have written.
     QString stepID(const QString &callID) const;
     /// What this turn has written.
-    QString newText(const Line &reply) const { return reply.text.mid(m_start); }
+    QString newText(const Line &reply) const { return QString(reply.text).mid(m_start); }
 
 private:
     Line::Step *step(Line &reply, const QString &callID) const;

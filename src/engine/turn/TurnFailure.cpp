@@ -8,7 +8,7 @@ std::optional<Line> noteFailure(ThreadInfo &chat, const QString &sentence)
 {
     Line reply = chat.lines.last();
     const bool isEmpty =
-        !reply.user && reply.text.trimmed().isEmpty() && reply.actions.isEmpty() && reply.savedFiles.isEmpty();
+        !reply.user && QString(reply.text).trimmed().isEmpty() && reply.actions.isEmpty() && reply.savedFiles.isEmpty();
     const bool isUnanswered = isEmpty && chat.lines.size() > 1 && chat.lines[chat.lines.size() - 2].user;
     if (isUnanswered) {
         chat.lines.removeLast();

@@ -83,7 +83,7 @@ QString Requests::textOf(const Submission &submission) const
     if (!submission.suggestion.isEmpty())
         return submission.suggestion.trimmed();
     const Line *failed = failedRequest(m_library.currentChat());
-    return (submission.retried.isNull() ? m_composer.draft() : failed->text).trimmed();
+    return (submission.retried.isNull() ? m_composer.draft() : QString(failed->text)).trimmed();
 }
 
 Task<> Requests::openAndSubmit(Submission submission)

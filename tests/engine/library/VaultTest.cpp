@@ -218,9 +218,9 @@ private slots:
 
             const int reported = program.readAllStandardOutput().trimmed().split('\n').last().toInt();
             const Library library = vault.load();
-            const int number = library.conversations.first().lines.first().text.toInt();
+            const int number = QString(library.conversations.first().lines.first().text).toInt();
             for (const ThreadInfo &chat : library.threads)
-                QCOMPARE(chat.lines.first().text.toInt(), number);
+                QCOMPARE(QString(chat.lines.first().text).toInt(), number);
             QVERIFY2(number == reported || number == reported + 1, "A save was lost that had been reported.");
             last = number;
         }

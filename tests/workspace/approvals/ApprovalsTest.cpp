@@ -132,8 +132,8 @@ private slots:
         QVERIFY(!desk.workspace.sending()->redirect(request, " \n"));
         QVERIFY(desk.workspace.sending()->redirect(request, " Keep it. "));
         const Line *reply = desk.answer();
-        QVERIFY(reply && reply->text.endsWith("Current request:\nKeep it.\n"));
-        QVERIFY(reply->text.contains("User stopped this turn before granting approval."));
+        QVERIFY(reply && QString(reply->text).endsWith("Current request:\nKeep it.\n"));
+        QVERIFY(QString(reply->text).contains("User stopped this turn before granting approval."));
     }
 
     void asksForNothingAfterTheTurn()

@@ -72,7 +72,7 @@ private slots:
         desk.send("Stop that");
         const Line *reply = desk.answer();
         QVERIFY(reply);
-        QVERIFY(reply->text.contains("The user interrupted the preceding turn."));
+        QVERIFY(QString(reply->text).contains("The user interrupted the preceding turn."));
         QVERIFY(!former);
         const QList<Line> &lines = desk.library.currentChat()->lines;
         QCOMPARE(lines.size(), 4);
@@ -131,10 +131,10 @@ private slots:
         QCOMPARE(desk.library.currentChat()->lines.size(), 2);
         QCOMPARE(reply->id, id);
         QCOMPARE(reply->failure, "");
-        QVERIFY(reply->text.startsWith("Half\n\nPrevious conversation (context only):\nUser: "));
-        QVERIFY(
-            reply->text.endsWith("\nContinue the interrupted task. Check the current files first and finish only the "
-                                 "remaining work.\n"));
+        QVERIFY(QString(reply->text).startsWith("Half\n\nPrevious conversation (context only):\nUser: "));
+        QVERIFY(QString(reply->text)
+                    .endsWith("\nContinue the interrupted task. Check the current files first and finish only the "
+                              "remaining work.\n"));
     }
 
     void waitsForAttachments()
