@@ -11,7 +11,7 @@ class TestFolder
 public:
     /// By its real path.
     QString path() const { return QFileInfo(m_folder.path()).canonicalFilePath(); }
-    QString path(const QString &relativePath) const { return QDir(path()).filePath(relativePath); }
+    QString path(const QString &relativePath) const { return path() + '/' + relativePath; }
 
     /// Also makes the folders on the way. Gives the absolute path.
     QString write(const QString &relativePath, const QByteArray &content = "x") const

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { after } from 'node:test';
+import { setTimeout as delay } from 'node:timers/promises';
 
 /** A desktop for one test file: a screen with a window manager, a session bus with a keyring, and an empty home. */
 export class Desktop {
@@ -35,6 +36,9 @@ export class Desktop {
     // Locked, it would ask for its password in a window that takes all keys.
     spawnSync('gnome-keyring-daemon', ['--unlock', '--components=secrets'], { env: desktop.#env, input: 'test' });
     running.push(spawn('openbox', { env: desktop.#env, stdio: 'ignore' }));
+    // Only the window manager knows the current desktop. Before it does, it takes no keys.
+    while (spawnSync('xdotool', ['get_desktop'], { env: desktop.#env }).status !== 0)
+      await delay(20);
     return desktop;
   }
 

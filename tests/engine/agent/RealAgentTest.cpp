@@ -157,7 +157,8 @@ private slots:
         agent.stop();
         QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 10'000);
         QVERIFY(QDir(folder.path()).isEmpty(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden));
-        QCOMPARE(processesIn(folder.path()), 0);
+        // The sandbox itself is the last to go.
+        QTRY_COMPARE(processesIn(folder.path()), 0);
     }
 
 private:
