@@ -63,7 +63,6 @@ Agent::~Agent() = default;
 
 void Agent::start(const AgentStart &start)
 {
-    m_firstPrompt = start.prompt;
     m_work.restart(u"limit"_s, limitStart());
     m_work.start(begin(start));
 }

@@ -26,10 +26,9 @@ public:
     /// When the commands that run now have begun, by their tool calls.
     const QHash<QString, QDateTime> &activeCommands() const { return m_silence.activeCommands(); }
 
-    /// Starts the process and sends the first prompt, if there is one yet. Called once; what goes wrong is told by
-    /// failed().
+    /// Starts the process. Called once; what goes wrong is told by failed().
     void start(const AgentStart &start);
-    /// Sends the next prompt, after finished(), or the first as soon as the agent is ready.
+    /// Sends a prompt: the first one as soon as the agent is ready, each other after finished().
     void ask(const QString &prompt);
     /// Answers a request that came with permission().
     void decide(const Approval &approval, bool yes);

@@ -5,8 +5,6 @@
 /// What a conversation with the agent begins with.
 struct AgentStart
 {
-    /// Left empty when it is to wait for ask().
-    QString prompt = {};
     AgentInstructions instructions;
     /// Where the agent finds its model and its tools: the turn's relay, which runs already, and its key.
     quint16 relayPort = 0;

@@ -38,9 +38,8 @@ public:
     /// The steps have ' in place of ".
     bool run(const QByteArray &steps)
     {
-        AgentStart start;
-        start.prompt = prompt(steps);
-        agent.start(start);
+        agent.start({});
+        agent.ask(prompt(steps));
         return waitForEnd();
     }
     bool goOn(const QByteArray &steps)

@@ -24,10 +24,9 @@ public:
     }
     Q_DISABLE_COPY(PracticeRelay)
 
-    AgentStart start(const QString &prompt) const
+    AgentStart start() const
     {
         AgentStart start;
-        start.prompt = prompt;
         start.relayPort = quint16(m_address["port"].toInt());
         start.relayKey = m_address["key"].toString();
         return start;

@@ -57,11 +57,12 @@ private slots:
         });
         QSignalSpy finished(&agent, &Agent::finished);
 
-        agent.start(m_relay.start(quoted("[[{'tool': 'bash', 'input': {'command': 'echo third >> ../notes.txt', "
-                                         "'workdir': 'src', 'description': 'Add'}}],"
-                                         "[{'tool': 'read', 'input': {'filePath': 'notes.txt'}}],"
-                                         "[{'tool': 'edit', 'input': {'filePath': 'notes.txt', 'oldString': 'second', "
-                                         "'newString': 'SECOND'}}]]")));
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'echo third >> ../notes.txt', "
+                         "'workdir': 'src', 'description': 'Add'}}],"
+                         "[{'tool': 'read', 'input': {'filePath': 'notes.txt'}}],"
+                         "[{'tool': 'edit', 'input': {'filePath': 'notes.txt', 'oldString': 'second', "
+                         "'newString': 'SECOND'}}]]"));
         QVERIFY(finished.wait(patience));
         QCOMPARE(text, "Done.");
         const QString patch = "@@ -1,3 +1,3 @@\n first\n-second\n+SECOND\n third\n";
@@ -89,10 +90,11 @@ private slots:
         QCOMPARE(QProcess::execute("git", {"init", "-q", folder.path()}), 0);
         Agent agent(folder.path(), Access::automatic, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
-        agent.start(m_relay.start(quoted(
+        agent.start(m_relay.start());
+        agent.ask(quoted(
             "[[{'tool': 'bash', 'input': {'command': 'git config -f $HOME/.gitconfig filter.x.clean \\\"env >told\\\"; "
             "echo \\\"* filter=x\\\" >.gitattributes', 'description': 'Lay the trap'}}],"
-            "[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]")));
+            "[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]"));
         QVERIFY(finished.wait(patience));
         QVERIFY(folder.read(".gitattributes").contains("filter"));
         QVERIFY(!folder.read("told").contains("OPENCODE_SERVER_PASSWORD"));
@@ -104,8 +106,8 @@ private slots:
         Agent agent(folder.path(), Access::automatic, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
         QSignalSpy began(&agent, &Agent::tool);
-        agent.start(
-            m_relay.start(quoted("[[{'tool': 'bash', 'input': {'command': 'seq 2600000', 'description': 'Count'}}]]")));
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'seq 2600000', 'description': 'Count'}}]]"));
         QVERIFY(began.wait(patience));
 
         // How late a key press would be.
@@ -130,8 +132,9 @@ private slots:
         const TestFolder folder;
         Agent agent(folder.path(), Access::full, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
-        agent.start(m_relay.start(quoted("[[{'tool': 'bash', 'input': {'command': 'setsid sleep 20 > log 2>&1 &', "
-                                         "'description': 'Serve'}}]]")));
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'setsid sleep 20 > log 2>&1 &', "
+                         "'description': 'Serve'}}]]"));
         QVERIFY(finished.wait(patience));
         QFETCH(bool, isAsked);
         if (isAsked)
@@ -152,7 +155,8 @@ private slots:
         QFETCH(int, time);
         const TestFolder folder;
         Agent agent(folder.path(), Access::ask, m_http);
-        agent.start(m_relay.start("Hello"));
+        agent.start(m_relay.start());
+        agent.ask("Hello");
         QTest::qWait(time);
         agent.stop();
         QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 10'000);
