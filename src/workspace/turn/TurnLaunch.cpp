@@ -61,12 +61,17 @@ Task<> TurnLaunch::answer(TurnRequest request)
     if (!m_guard.verifyRunProject())
         co_return;
     // A new agent takes a second to get ready. That passes while the backend answers, but nothing is asked before.
-    const bool isKept = canAskAgain(request);
+    bool isKept = canAskAgain(request);
     if (!isKept)
         startAgent(request, account);
     co_await m_account.refresh(account);
     if (!m_guard.verifyRunProject())
         co_return;
+    // The user may have chosen another mode meanwhile.
+    if (!canAskAgain(request)) {
+        startAgent(request, account);
+        isKept = false;
+    }
     m_turn.setStatus(u"Working"_s);
     m_turn.agent()->ask(
         isKept ? request.prompt : TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt));

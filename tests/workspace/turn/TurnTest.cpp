@@ -61,6 +61,18 @@ private slots:
         QVERIFY(!desk.turn.agent());
     }
 
+    void beginsWithTheModeThatWasChosenLast()
+    {
+        Desk desk;
+        desk.services.http.time = std::chrono::seconds(1);
+        desk.send("Hello");
+        QTRY_VERIFY(desk.turn.agent());
+        QCOMPARE(desk.turn.agent()->access(), Access::ask);
+        desk.workspace.accessMode()->change(Access::automatic);
+        QCOMPARE(desk.answer()->text, "Hello\n");
+        QCOMPARE(desk.turn.agent()->access(), Access::automatic);
+    }
+
     void interruptsWithAMessage()
     {
         Desk desk;
