@@ -134,6 +134,6 @@ void TurnLaunch::noteResponse(const QString &token, int status, const std::optio
     if (!account || account->token != token)
         return;
     m_pause.recordResponse(status, retryAfter);
-    if (Line *reply = status == 200 ? m_turn.changeReply() : nullptr)
+    if (Line *reply = status == 200 && m_turn.isRunning() ? m_turn.changeReply() : nullptr)
         reply->modelRequests = reply->modelRequests.value_or(0) + 1;
 }

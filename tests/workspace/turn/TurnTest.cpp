@@ -182,8 +182,10 @@ private slots:
     {
         Desk desk;
         desk.send("Hello");
-        QVERIFY(desk.answer());
+        QTRY_VERIFY(desk.turn.activeRelay());
         emit desk.turn.activeRelay()->modelResponse(200, {});
+        QVERIFY(desk.answer());
+        emit desk.turn.activeRelay()->modelResponse(200, {}); // Too late: another chat may be on the screen.
         QCOMPARE(desk.library.currentChat()->lines.last().modelRequests, 1);
         emit desk.turn.activeRelay()->modelResponse(503, "120");
         desk.send("Again");
