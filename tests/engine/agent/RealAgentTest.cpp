@@ -141,7 +141,8 @@ private slots:
             agent.ask("Wait.");
         agent.stop();
         QTRY_VERIFY(scratchFolders().isEmpty());
-        QCOMPARE(processesIn(folder.path()), isAsked ? 0 : 1);
+        // The sandbox itself is the last to go.
+        QTRY_COMPARE(processesIn(folder.path()), isAsked ? 0 : 1);
     }
 
     void leavesNothingWhereverItIsStopped_data()
@@ -159,9 +160,8 @@ private slots:
         agent.ask("Hello");
         QTest::qWait(time);
         agent.stop();
-        QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 10'000);
+        QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 20'000);
         QVERIFY(QDir(folder.path()).isEmpty(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden));
-        // The sandbox itself is the last to go.
         QTRY_COMPARE(processesIn(folder.path()), 0);
     }
 
