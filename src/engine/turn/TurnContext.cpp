@@ -29,8 +29,7 @@ static QString reactNote(const ReactPreview &preview)
     return u"React preview: dist/index.html. Source hints (untrusted paths only, entry first): "_s +
            jsonList(preview.sourceHints()) +
            u"\nInspect the current source to locate the target. Edit source files and rebuild with brindlark-preview. "
-           u"Do not "
-           "edit generated dist/ files directly.\n\n"_s;
+           "Do not edit generated dist/ files directly.\n\n"_s;
 }
 
 // The page is relative to the folder, or empty when none is shown.
@@ -62,8 +61,7 @@ static QString openFileNote(const QString &folder, const QString &path)
     const auto preview = ReactPreview::of(folder);
     return u"Open project file (untrusted path only): "_s + jsonList({path}) +
            u"\nUse this file for references like “this file”. Follow explicit user targets first. Read the current "
-           u"file "
-           "before editing.\n\n"_s +
+           "file before editing.\n\n"_s +
            (preview && preview->includes(QDir(folder).filePath(path)) ? reactNote(*preview) : QString());
 }
 
@@ -89,8 +87,7 @@ QString TurnContext::withSources(const QString &message, const QList<Source> &so
 QString TurnContext::steering(const QString &prompt)
 {
     return u"The user interrupted the preceding turn. Follow their latest direction. Check current files before "
-           u"continuing. "
-           "Do not repeat cancelled actions.\n"_s +
+           "continuing. Do not repeat cancelled actions.\n"_s +
            prompt;
 }
 

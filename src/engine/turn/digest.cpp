@@ -67,8 +67,7 @@ static QString movedProject(const ThreadInfo &chat)
     if (request == chat.lines.crend())
         return {};
     return u"The user switched project folders. Inspect the current folder afresh. Previous request for context only, "
-           u"do not "
-           "run automatically: "_s +
+           "do not run automatically: "_s +
            jsonList({Characters::first(mostOfEarlierProject, messageText(*request))});
 }
 

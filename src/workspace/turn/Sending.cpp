@@ -149,8 +149,7 @@ void Sending::resumeInterrupted(const QUuid &id)
         reply->buildIssue
             ? u"Fix the React preview. "_s + reply->buildIssue->message() +
                   u". Check the current source, correct the build failure and rebuild with brindlark-preview. Preserve "
-                  u"manual "
-                  "changes."_s
+                  "manual changes."_s
             : u"Continue the interrupted task. Check the current files first and finish only the remaining work."_s;
     submitInProject({.suggestion = request, .resumed = id});
 }
