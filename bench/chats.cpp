@@ -1,6 +1,7 @@
 // What a large library costs the main thread, and with it the window, when the user types, goes to another chat or
 // reads a reply as it comes in.
 
+#include "workspace/chats/Chats.h"
 #include "bench/Figures.h"
 #include "engine/library/LibraryWriter.h"
 #include "tests/resultOf.h"

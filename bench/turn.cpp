@@ -3,7 +3,7 @@
 
 #include "bench/Figures.h"
 #include "bench/GeneratedLibrary.h"
-#include "tests/workspace/turn/Desk.h"
+#include "tests/TestWorkspace.h"
 
 #include <thread>
 
@@ -53,18 +53,18 @@ static void silenceAgent()
 int main(int argc, char *argv[])
 {
     QCoreApplication application(argc, argv);
-    Desk desk;
+    TestWorkspace test;
     silenceAgent();
-    desk.send("Hello");
-    if (!QTest::qWaitFor([&] { return desk.turn.agent() && desk.library.isOpen(); }, 20'000))
+    test.send("Hello");
+    if (!QTest::qWaitFor([&] { return test.turn.agent() && test.library.isOpen(); }, 20'000))
         qFatal("The agent did not start.");
-    desk.library.change().threads += generatedLibrary(20).threads;
+    test.library.change().threads += generatedLibrary(20).threads;
     application.processEvents();
 
     const std::vector<double> times = play([&](int frame) {
         if (frame % 100 == 50)
-            desk.library.saveSoon();
-        emitFrame(*desk.turn.agent(), frame);
+            test.library.saveSoon();
+        emitFrame(*test.turn.agent(), frame);
         application.processEvents();
     });
     // Nothing but a text that grows and is copied once in each frame, as a view does that shows it.

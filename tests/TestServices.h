@@ -7,7 +7,7 @@
 #include "platform/Settings.h"
 #include "tests/FakeKeyStore.h"
 #include "tests/TableHttp.h"
-#include "workspace/Services.h"
+#include "workspace/core/Services.h"
 
 #include <QTemporaryDir>
 

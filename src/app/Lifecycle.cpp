@@ -15,7 +15,7 @@ Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
 {
     connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::endEvenWithoutDisplay);
     connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::tidyProjects);
-    connect(workspace.library(), &LibraryState::opened, workspace.account(), &AccountState::refreshUsage);
+    connect(workspace.library(), &LibraryState::opened, &workspace.core().account, &AccountState::refreshUsage);
     connect(qApp, &QGuiApplication::aboutToQuit, this, &Lifecycle::end);
     // The desktop session is about to end. The user can still stay, so a running turn goes on.
     connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::keepDraft);
@@ -39,7 +39,7 @@ void Lifecycle::follow(QQuickWindow *window)
 void Lifecycle::begin()
 {
     m_workspace.library()->loadSoon();
-    m_workspace.account()->refreshUsage();
+    m_workspace.core().account.refreshUsage();
 }
 
 // Without a display Qt calls exit() from inside the event loop. That happens whenever a session manager does not wait

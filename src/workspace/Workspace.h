@@ -1,37 +1,22 @@
 #pragma once
 
-#include "workspace/account/AccountState.h"
-#include "workspace/account/PromptUpdates.h"
-#include "workspace/account/SignOut.h"
-#include "workspace/account/TokenUse.h"
-#include "workspace/approvals/AccessMode.h"
-#include "workspace/approvals/ApprovalRouting.h"
-#include "workspace/approvals/Approvals.h"
-#include "workspace/approvals/UserDecisions.h"
-#include "workspace/chats/Chats.h"
-#include "workspace/chats/ShownChats.h"
-#include "workspace/composer/Composer.h"
-#include "workspace/computer/ComputerOffer.h"
-#include "workspace/computer/ComputerUse.h"
-#include "workspace/library/LibraryState.h"
-#include "workspace/projects/CurrentProject.h"
-#include "workspace/projects/ProjectGuard.h"
-#include "workspace/Services.h"
-#include "workspace/shipping/Shipping.h"
-#include "workspace/tabs/RightPane.h"
-#include "workspace/turn/ActivitySteps.h"
-#include "workspace/turn/AgentEvents.h"
-#include "workspace/turn/ProviderPause.h"
-#include "workspace/turn/Requests.h"
-#include "workspace/turn/Sending.h"
-#include "workspace/turn/Turn.h"
-#include "workspace/turn/TurnEnding.h"
-#include "workspace/turn/TurnLaunch.h"
-#include "workspace/turn/TurnPreview.h"
-#include "workspace/turn/TurnTools.h"
-#include "workspace/window/WindowState.h"
+#include "workspace/core/Core.h"
 
-/// Everything that is true right now, one object for each feature.
+#include <memory>
+
+class ActivitySteps;
+class Approvals;
+class Chats;
+class ComputerOffer;
+class RightPane;
+class Sending;
+class Shipping;
+class TurnTools;
+class UserAccount;
+
+/// Everything that is true right now: the core, and the front of each feature's folder.
+///
+/// It includes no feature, because everything that includes it would be compiled again after a change of any of them.
 class Workspace : public QObject
 {
     Q_OBJECT
@@ -39,71 +24,47 @@ class Workspace : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(LibraryState *library READ library CONSTANT)
     Q_PROPERTY(WindowState *window READ window CONSTANT)
-    Q_PROPERTY(TokenUse *tokenUse READ tokenUse CONSTANT)
-    Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(CurrentProject *project READ project CONSTANT)
     Q_PROPERTY(Turn *turn READ turn CONSTANT)
-    Q_PROPERTY(SignOut *signOut READ signOut CONSTANT)
     Q_PROPERTY(Composer *composer READ composer CONSTANT)
+
+    Q_PROPERTY(UserAccount *account READ account CONSTANT)
+    Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
-    Q_PROPERTY(ShownChats *shown READ shown CONSTANT)
-    Q_PROPERTY(AccessMode *accessMode READ accessMode CONSTANT)
-    Q_PROPERTY(UserDecisions *decisions READ decisions CONSTANT)
     Q_PROPERTY(ActivitySteps *steps READ steps CONSTANT)
-    Q_PROPERTY(ComputerOffer *computerOffer READ computerOffer CONSTANT)
+    Q_PROPERTY(ComputerOffer *computer READ computer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
 
 public:
     explicit Workspace(const Services &services);
+    ~Workspace() override;
 
-    LibraryState *library() { return &m_library; }
-    WindowState *window() { return &m_window; }
-    AccountState *account() { return &m_account; }
-    TokenUse *tokenUse() { return &m_tokenUse; }
-    Approvals *approvals() { return &m_approvals; }
-    CurrentProject *project() { return &m_project; }
-    Turn *turn() { return &m_turn; }
-    SignOut *signOut() { return &m_signOut; }
-    Composer *composer() { return &m_composer; }
-    RightPane *pane() { return &m_pane; }
-    Chats *chats() { return &m_chats; }
-    ShownChats *shown() { return &m_shown; }
-    AccessMode *accessMode() { return &m_accessMode; }
-    UserDecisions *decisions() { return &m_decisions; }
-    ActivitySteps *steps() { return &m_steps; }
-    ComputerOffer *computerOffer() { return &m_computerOffer; }
-    Sending *sending() { return &m_sending; }
+    Core &core() { return m_core; }
+    LibraryState *library() { return &m_core.library; }
+    WindowState *window() { return &m_core.window; }
+    CurrentProject *project() { return &m_core.project; }
+    Turn *turn() { return &m_core.turn; }
+    Composer *composer() { return &m_core.composer; }
+
+    UserAccount *account() { return m_account.get(); }
+    Approvals *approvals() { return m_approvals.get(); }
+    RightPane *pane() { return m_pane.get(); }
+    Chats *chats() { return m_chats.get(); }
+    ActivitySteps *steps() { return m_steps.get(); }
+    ComputerOffer *computer() { return m_computer.get(); }
+    Sending *sending() { return m_sending.get(); }
 
 private:
+    Core m_core;
     // Each is handed some of those above it.
-    LibraryState m_library;
-    WindowState m_window;
-    AccountState m_account;
-    PromptUpdates m_promptUpdates;
-    TokenUse m_tokenUse;
-    ProviderPause m_pause;
-    Approvals m_approvals;
-    CurrentProject m_project;
-    ComputerUse m_computer;
-    Turn m_turn;
-    SignOut m_signOut;
-    Composer m_composer;
-    RightPane m_pane;
-    Chats m_chats;
-    ShownChats m_shown;
-    Shipping m_shipping;
-    TurnEnding m_ending;
-    ProjectGuard m_guard;
-    ApprovalRouting m_routing;
-    AccessMode m_accessMode;
-    UserDecisions m_decisions;
-    ActivitySteps m_steps;
-    ComputerOffer m_computerOffer;
-    TurnPreview m_turnPreview;
-    AgentEvents m_events;
-    TurnTools m_tools;
-    TurnLaunch m_launch;
-    Requests m_requests;
-    Sending m_sending;
+    std::unique_ptr<UserAccount> m_account;
+    std::unique_ptr<TurnTools> m_tools;
+    std::unique_ptr<Approvals> m_approvals;
+    std::unique_ptr<RightPane> m_pane;
+    std::unique_ptr<Chats> m_chats;
+    std::unique_ptr<ActivitySteps> m_steps;
+    std::unique_ptr<ComputerOffer> m_computer;
+    std::unique_ptr<Shipping> m_shipping;
+    std::unique_ptr<Sending> m_sending;
 };

@@ -43,7 +43,7 @@ RowLayout {
             Layout.fillWidth: true
             Layout.fillHeight: true
             clip: true
-            model: view.workspace.shown.chats
+            model: view.workspace.chats.shown.chats
             delegate: TextButton {
                 id: chat
 
@@ -60,8 +60,8 @@ RowLayout {
             objectName: "access"
             Layout.fillWidth: true
             model: ["Ask for approval", "Approve for me", "Full access"]
-            currentIndex: view.workspace.approvals.access
-            onActivated: index => view.workspace.accessMode.change(index)
+            currentIndex: view.workspace.approvals.state.access
+            onActivated: index => view.workspace.approvals.mode.change(index)
             // Qt never frees the picture of its own arrow, and the sanitizer complains at the end of the program.
             indicator: Item {}
         }
@@ -82,7 +82,7 @@ RowLayout {
             Layout.fillHeight: true
             clip: true
             spacing: Look.gap
-            model: view.workspace.shown.lines
+            model: view.workspace.chats.shown.lines
             delegate: PlainText {
                 required property int index
                 required property var model
@@ -96,13 +96,13 @@ RowLayout {
             onCountChanged: positionViewAtEnd()
         }
         Repeater {
-            model: view.workspace.approvals.cards
+            model: view.workspace.approvals.state.cards
             delegate: ColumnLayout {
                 id: card
 
                 required property int index
                 required property var model
-                readonly property UserDecisions decisions: view.workspace.decisions
+                readonly property UserDecisions decisions: view.workspace.approvals.decisions
 
                 // One at a time, in their order. Those of another chat wait until the user comes back to it.
                 visible: index === 0 && view.workspace.sending.canSteer

@@ -1,7 +1,7 @@
 #include "workspace/account/PromptUpdates.h"
 
 #include "engine/prompts/PromptCatalog.h"
-#include "workspace/library/LibraryState.h"
+#include "workspace/core/LibraryState.h"
 
 using namespace Qt::StringLiterals;
 

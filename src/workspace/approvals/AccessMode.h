@@ -6,13 +6,7 @@
 #include <qqmlintegration.h>
 
 class ApprovalRouting;
-class Approvals;
-class CurrentProject;
-class LibraryState;
-class ProjectGuard;
-class Turn;
-class TurnEnding;
-class WindowState;
+struct Core;
 
 /// How much the agent may do without asking: what the user chooses, and what is remembered of it.
 class AccessMode : public QObject
@@ -27,8 +21,7 @@ class AccessMode : public QObject
     Q_PROPERTY(QString commandLabel READ commandLabel NOTIFY changed)
 
 public:
-    AccessMode(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project, Turn &turn,
-        TurnEnding &ending, ProjectGuard &guard, ApprovalRouting &routing);
+    AccessMode(Core &core, ApprovalRouting &routing);
 
     /// Takes the place of the mode among those of Access. Does nothing when the mode can't be changed now.
     Q_INVOKABLE void change(int access) { change(Access(access)); }
@@ -55,12 +48,6 @@ signals:
 private:
     void routeAgain();
 
-    LibraryState &m_library;
-    WindowState &m_window;
-    Approvals &m_approvals;
-    CurrentProject &m_project;
-    Turn &m_turn;
-    TurnEnding &m_ending;
-    ProjectGuard &m_guard;
+    Core &m_core;
     ApprovalRouting &m_routing;
 };

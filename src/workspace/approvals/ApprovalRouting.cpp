@@ -3,35 +3,23 @@
 #include "engine/agent/Agent.h"
 #include "engine/turn/ApprovalRuling.h"
 #include "platform/Crypto.h"
-#include "workspace/approvals/Approvals.h"
-#include "workspace/library/LibraryState.h"
-#include "workspace/projects/CurrentProject.h"
-#include "workspace/projects/ProjectGuard.h"
-#include "workspace/turn/Turn.h"
+#include "workspace/core/Core.h"
 
 using namespace Qt::StringLiterals;
 
-ApprovalRouting::ApprovalRouting(
-    LibraryState &library, Approvals &approvals, CurrentProject &project, Turn &turn, ProjectGuard &guard)
-    : m_library(library)
-    , m_approvals(approvals)
-    , m_project(project)
-    , m_turn(turn)
-    , m_guard(guard)
-{
-}
+ApprovalRouting::ApprovalRouting(Core &core) : m_core(core) {}
 
 void ApprovalRouting::route(const Approval &approval)
 {
     // A refusal ends the agent's turn, and with it everything else that it was about to ask. Those requests still
     // arrive.
-    if (!m_turn.isRunning() || m_refusedRun == m_turn.run()) {
-        if (m_turn.agent())
-            m_turn.agent()->decide(approval, false);
+    if (!m_core.turn.isRunning() || m_refusedRun == m_core.turn.run()) {
+        if (m_core.turn.agent())
+            m_core.turn.agent()->decide(approval, false);
         return;
     }
-    const ThreadInfo *chat = m_turn.workingChat();
-    if (!m_guard.verifyRunProject() || !chat)
+    const ThreadInfo *chat = m_core.turn.workingChat();
+    if (!m_core.guard.verifyRunProject() || !chat)
         return;
 
     const QString folder = chat->folder.toLocalFile();
@@ -41,58 +29,58 @@ void ApprovalRouting::route(const Approval &approval)
         .everything = automaticRun(folder),
     };
     const ApprovalRuling ruling = ruleOn(approval, grants);
-    const QUuid run = m_turn.run();
+    const QUuid run = m_core.turn.run();
     if (ruling == ApprovalRuling::refuse) {
-        if (Line *reply = m_turn.changeReply())
+        if (Line *reply = m_core.turn.changeReply())
             reply->deniedKind = u"blocked"_s;
-        m_turn.markTool(approval.callID, Line::Step::Outcome::denied);
+        m_core.turn.markTool(approval.callID, Line::Step::Outcome::denied);
         refuse(approval, u"Blocked by sandbox · "_s);
-    } else if (ruling == ApprovalRuling::allow && (m_turn.inBackground() || m_guard.verifyCurrentProject())) {
+    } else if (ruling == ApprovalRuling::allow && (m_core.turn.inBackground() || m_core.guard.verifyCurrentProject())) {
         allow(approval, approval.projectEdit ? u"Approved edit · "_s : u"Allowed · "_s);
-    } else if (run == m_turn.run()) {
+    } else if (run == m_core.turn.run()) {
         // Also while the project waits to be reconnected: the agent would wait for its answer for ever.
-        m_approvals.setPending(m_approvals.pending() + QList{approval});
+        m_core.approvals.setPending(m_core.approvals.pending() + QList{approval});
     }
 }
 
 void ApprovalRouting::forget(const QString &callID)
 {
-    QList<Approval> pending = m_approvals.pending();
+    QList<Approval> pending = m_core.approvals.pending();
     if (pending.removeIf([&](const Approval &approval) { return approval.callID == callID; }) > 0)
-        m_approvals.setPending(pending);
+        m_core.approvals.setPending(pending);
 }
 
 void ApprovalRouting::allow(const Approval &approval, const QString &note)
 {
-    m_turn.record(note + approval.title);
-    if (m_turn.agent())
-        m_turn.agent()->decide(approval, true);
+    m_core.turn.record(note + approval.title);
+    if (m_core.turn.agent())
+        m_core.turn.agent()->decide(approval, true);
 }
 
 void ApprovalRouting::refuse(const Approval &approval, const QString &note)
 {
-    m_refusedRun = m_turn.run();
-    m_turn.record(note + approval.title);
+    m_refusedRun = m_core.turn.run();
+    m_core.turn.record(note + approval.title);
     QList<Approval> refused{approval};
-    for (const Approval &other : m_approvals.pending()) {
+    for (const Approval &other : m_core.approvals.pending()) {
         if (other.token == approval.token)
             continue;
-        m_turn.markTool(other.callID, Line::Step::Outcome::stopped);
+        m_core.turn.markTool(other.callID, Line::Step::Outcome::stopped);
         refused.append(other);
     }
-    m_approvals.setPending({});
+    m_core.approvals.setPending({});
     for (const Approval &request : refused) {
-        if (m_turn.agent())
-            m_turn.agent()->decide(request, false);
+        if (m_core.turn.agent())
+            m_core.turn.agent()->decide(request, false);
     }
 }
 
 void ApprovalRouting::approvePending(const std::function<bool(const Approval &)> &test)
 {
     QList<Approval> allowed, pending;
-    for (const Approval &approval : m_approvals.pending())
+    for (const Approval &approval : m_core.approvals.pending())
         (test(approval) ? allowed : pending).append(approval);
-    m_approvals.setPending(pending);
+    m_core.approvals.setPending(pending);
     for (const Approval &approval : allowed)
         allow(approval, u"Allowed · "_s);
 }
@@ -100,12 +88,12 @@ void ApprovalRouting::approvePending(const std::function<bool(const Approval &)>
 // In the background the mode on the screen is another chat's.
 bool ApprovalRouting::approvesEdits(const QString &folder) const
 {
-    if (m_turn.scheduledRun)
+    if (m_core.turn.scheduledRun)
         return false;
-    if (!m_turn.inBackground())
-        return m_approvals.access() == Access::automatic;
-    return m_turn.runProject && m_turn.runProject->automatic &&
-           m_library.content().projectPermissions.value(folder).automatic;
+    if (!m_core.turn.inBackground())
+        return m_core.approvals.access() == Access::automatic;
+    return m_core.turn.runProject && m_core.turn.runProject->automatic &&
+           m_core.library.content().projectPermissions.value(folder).automatic;
 }
 
 // Both must hold, so that taking the grant back stops a turn that has begun with it.
@@ -114,26 +102,28 @@ bool ApprovalRouting::automaticRun(const QString &folder) const
     const auto allowsAll = [](const ProjectPermission &project) {
         return project.automatic && project.shellAllowed.value_or(false);
     };
-    return !m_turn.scheduledRun && m_turn.runProject && allowsAll(*m_turn.runProject) &&
-           allowsAll(m_library.content().projectPermissions.value(folder));
+    return !m_core.turn.scheduledRun && m_core.turn.runProject && allowsAll(*m_core.turn.runProject) &&
+           allowsAll(m_core.library.content().projectPermissions.value(folder));
 }
 
 bool ApprovalRouting::allowsCommand(const Approval &approval) const
 {
-    if (m_turn.scheduledRun || m_turn.inBackground() || approval.commandKey.isEmpty())
+    if (m_core.turn.scheduledRun || m_core.turn.inBackground() || approval.commandKey.isEmpty())
         return false;
-    return m_approvals.commandRun == m_turn.run() || allowedCommands().contains(Crypto::sha256(approval.commandKey));
+    return m_core.approvals.commandRun == m_core.turn.run() ||
+           allowedCommands().contains(Crypto::sha256(approval.commandKey));
 }
 
 QSet<QByteArray> ApprovalRouting::allowedCommands() const
 {
-    const ThreadInfo *chat = m_library.currentChat();
-    if (m_project.needsReconnect() || m_project.folderCheckPending() || !chat || m_project.folder() != chat->folder)
+    const ThreadInfo *chat = m_core.library.currentChat();
+    if (m_core.project.needsReconnect() || m_core.project.folderCheckPending() || !chat ||
+        m_core.project.folder() != chat->folder)
         return {};
-    return m_library.content().projectPermissions.value(m_project.path()).commandsByChat.value(chat->id);
+    return m_core.library.content().projectPermissions.value(m_core.project.path()).commandsByChat.value(chat->id);
 }
 
 bool ApprovalRouting::remembersProjectEdits() const
 {
-    return m_library.content().projectPermissions.value(m_project.path()).automatic;
+    return m_core.library.content().projectPermissions.value(m_core.project.path()).automatic;
 }

@@ -6,18 +6,13 @@
 
 #include <functional>
 
-class Approvals;
-class CurrentProject;
-class LibraryState;
-class ProjectGuard;
-class Turn;
+struct Core;
 
 /// Answers what the agent asks for, as far as that was allowed or forbidden before. The rest waits for the user.
 class ApprovalRouting
 {
 public:
-    ApprovalRouting(
-        LibraryState &library, Approvals &approvals, CurrentProject &project, Turn &turn, ProjectGuard &guard);
+    explicit ApprovalRouting(Core &core);
 
     void route(const Approval &approval);
     /// The tool call has ended, so nobody waits for its answer any more.
@@ -40,11 +35,7 @@ public:
 private:
     bool approvesEdits(const QString &folder) const;
 
-    LibraryState &m_library;
-    Approvals &m_approvals;
-    CurrentProject &m_project;
-    Turn &m_turn;
-    ProjectGuard &m_guard;
+    Core &m_core;
     /// The turn in which something was refused.
     QUuid m_refusedRun;
 };

@@ -1,63 +1,31 @@
 #pragma once
 
-#include "base/RecordList.h"
-#include "engine/agent/Access.h"
-#include "engine/agent/Approval.h"
+#include "workspace/approvals/AccessMode.h"
+#include "workspace/approvals/ApprovalRouting.h"
+#include "workspace/approvals/UserDecisions.h"
+#include "workspace/core/Core.h"
 
-#include <QObject>
-#include <QProperty>
-#include <qqmlintegration.h>
-#include <QUuid>
-
-/// A request of the agent as the user sees it.
-struct ApprovalCard
-{
-    /// The request's token.
-    QUuid id;
-    QString title;
-    /// The whole command, or the change from its first hunk.
-    QString details;
-    /// "execute", "edit" or another.
-    QString kind;
-    /// The change of one file of the project.
-    bool projectEdit = false;
-
-    bool operator==(const ApprovalCard &) const = default;
-};
-BOOST_DESCRIBE_STRUCT(ApprovalCard, (), (id, title, details, kind, projectEdit))
-
-/// What the agent may do now, and what it waits for the user to allow.
+/// What the agent may do, and who says so: an earlier grant, or the user.
 class Approvals : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    /// The place of the mode among those of Access.
-    Q_PROPERTY(int access READ accessPlace NOTIFY accessChanged)
-    /// The requests that wait, each an ApprovalCard.
-    Q_PROPERTY(QAbstractItemModel *cards READ cards CONSTANT)
+    Q_PROPERTY(ApprovalState *state READ state CONSTANT)
+    Q_PROPERTY(AccessMode *mode READ mode CONSTANT)
+    Q_PROPERTY(UserDecisions *decisions READ decisions CONSTANT)
 
 public:
-    /// The mode of the chat on the screen.
-    Access access() const { return m_access; }
-    void setAccess(Access access) { m_access = access; }
+    explicit Approvals(Core &core) : m_core(core) {}
 
-    /// The user answers the first one.
-    const QList<Approval> &pending() const { return m_pending; }
-    void setPending(const QList<Approval> &pending);
-    QAbstractItemModel *cards() { return &m_cards; }
-
-    /// The turn in which all commands are allowed.
-    QUuid commandRun;
-
-signals:
-    void accessChanged();
-    void pendingChanged();
+    ApprovalState *state() { return &m_core.approvals; }
+    ApprovalRouting *routing() { return &m_routing; }
+    AccessMode *mode() { return &m_mode; }
+    UserDecisions *decisions() { return &m_decisions; }
 
 private:
-    int accessPlace() const { return int(m_access.value()); }
-
-    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Approvals, Access, m_access, Access::ask, &Approvals::accessChanged)
-    QList<Approval> m_pending;
-    RecordList<ApprovalCard> m_cards;
+    Core &m_core;
+    ApprovalRouting m_routing{m_core};
+    AccessMode m_mode{m_core, m_routing};
+    UserDecisions m_decisions{m_core, m_routing, m_mode};
 };

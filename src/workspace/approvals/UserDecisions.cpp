@@ -3,27 +3,14 @@
 #include "platform/Crypto.h"
 #include "workspace/approvals/AccessMode.h"
 #include "workspace/approvals/ApprovalRouting.h"
-#include "workspace/approvals/Approvals.h"
-#include "workspace/composer/Composer.h"
-#include "workspace/library/LibraryState.h"
-#include "workspace/projects/CurrentProject.h"
-#include "workspace/projects/ProjectGuard.h"
-#include "workspace/turn/Turn.h"
-#include "workspace/window/WindowState.h"
+#include "workspace/core/Core.h"
 
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 
-UserDecisions::UserDecisions(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project,
-    Turn &turn, Composer &composer, ProjectGuard &guard, ApprovalRouting &routing, AccessMode &mode)
-    : m_library(library)
-    , m_window(window)
-    , m_approvals(approvals)
-    , m_project(project)
-    , m_turn(turn)
-    , m_composer(composer)
-    , m_guard(guard)
+UserDecisions::UserDecisions(Core &core, ApprovalRouting &routing, AccessMode &mode)
+    : m_core(core)
     , m_routing(routing)
     , m_mode(mode)
 {
@@ -31,19 +18,19 @@ UserDecisions::UserDecisions(LibraryState &library, WindowState &window, Approva
 
 const Approval *UserDecisions::shown(const QUuid &token) const
 {
-    const QList<Approval> &pending = m_approvals.pending();
+    const QList<Approval> &pending = m_core.approvals.pending();
     return pending.isEmpty() || pending.first().token != token ? nullptr : &pending.first();
 }
 
 bool UserDecisions::areProjectsValid()
 {
-    return m_guard.verifyRunProject() && m_guard.verifyCurrentProject();
+    return m_core.guard.verifyRunProject() && m_core.guard.verifyCurrentProject();
 }
 
 void UserDecisions::decide(const QUuid &token, bool yes, EditScope scope)
 {
     const Approval *request = shown(token);
-    if (!request || m_turn.inBackground())
+    if (!request || m_core.turn.inBackground())
         return;
     const Approval approval = *request;
     if (yes)
@@ -55,32 +42,33 @@ void UserDecisions::decide(const QUuid &token, bool yes, EditScope scope)
 void UserDecisions::allow(const Approval &approval, EditScope scope)
 {
     const bool widens = approval.projectEdit && scope != once;
-    if (!areProjectsValid() || (widens && m_approvals.access() == Access::ask && !widenEdits(scope)))
+    if (!areProjectsValid() || (widens && m_core.approvals.access() == Access::ask && !widenEdits(scope)))
         return;
     m_routing.approvePending([&](const Approval &other) { return other.token == approval.token; });
-    if (widens && m_approvals.access() == Access::automatic)
+    if (widens && m_core.approvals.access() == Access::automatic)
         m_routing.approvePending(&Approval::canAutoEdit);
-    m_turn.setStatus(u"Working"_s);
-    emit m_composer.focusRequested();
+    m_core.turn.setStatus(u"Working"_s);
+    emit m_core.composer.focusRequested();
 }
 
 // False when the project on the screen is not that of the chat.
 bool UserDecisions::widenEdits(EditScope scope)
 {
-    const ThreadInfo *current = m_library.currentChat();
-    if (scope == project && (m_project.folder().isEmpty() || !current || current->folder != m_project.folder()))
+    const ThreadInfo *current = m_core.library.currentChat();
+    if (scope == project &&
+        (m_core.project.folder().isEmpty() || !current || current->folder != m_core.project.folder()))
         return false;
     // Somebody watches now.
-    m_turn.scheduledRun = false;
+    m_core.turn.scheduledRun = false;
     if (scope == chat) {
-        m_approvals.setAccess(Access::automatic);
-        m_window.notify(u"Edits approved for this chat"_s);
+        m_core.approvals.setAccess(Access::automatic);
+        m_core.window.notify(u"Edits approved for this chat"_s);
         return true;
     }
     m_mode.set(Access::automatic, false);
     if (m_routing.remembersProjectEdits()) {
-        m_turn.runProject = m_library.content().projectPermissions.value(m_project.path());
-        m_window.notify(u"Edits approved across chats in "_s + QFileInfo(m_project.path()).fileName());
+        m_core.turn.runProject = m_core.library.content().projectPermissions.value(m_core.project.path());
+        m_core.window.notify(u"Edits approved across chats in "_s + QFileInfo(m_core.project.path()).fileName());
     }
     return true;
 }
@@ -88,22 +76,22 @@ bool UserDecisions::widenEdits(EditScope scope)
 void UserDecisions::deny(const Approval &approval)
 {
     using Outcome = Line::Step::Outcome;
-    if (Line *reply = m_turn.changeReply())
+    if (Line *reply = m_core.turn.changeReply())
         reply->deniedKind = approval.kind;
-    m_turn.markTool(approval.callID, approval.kind == u"execute" ? Outcome::commandDenied
-                                     : approval.kind == u"edit"  ? Outcome::editDenied
-                                                                 : Outcome::denied);
+    m_core.turn.markTool(approval.callID, approval.kind == u"execute" ? Outcome::commandDenied
+                                          : approval.kind == u"edit"  ? Outcome::editDenied
+                                                                      : Outcome::denied);
     m_routing.refuse(approval, u"Denied · "_s);
-    m_turn.setStatus(u"Request denied"_s);
-    emit m_composer.focusRequested();
+    m_core.turn.setStatus(u"Request denied"_s);
+    emit m_core.composer.focusRequested();
 }
 
 bool UserDecisions::canGrantCommands(const QUuid &token) const
 {
     const Approval *approval = shown(token);
-    const ThreadInfo *current = m_library.currentChat();
-    return approval && !approval->commandKey.isEmpty() && !m_turn.scheduledRun && m_turn.isRunning() &&
-           !m_turn.inBackground() && current && current->folder == m_project.folder();
+    const ThreadInfo *current = m_core.library.currentChat();
+    return approval && !approval->commandKey.isEmpty() && !m_core.turn.scheduledRun && m_core.turn.isRunning() &&
+           !m_core.turn.inBackground() && current && current->folder == m_core.project.folder();
 }
 
 void UserDecisions::allowCommands(const QUuid &token, CommandScope scope)
@@ -114,24 +102,24 @@ void UserDecisions::allowCommands(const QUuid &token, CommandScope scope)
     if (!areProjectsValid() || (scope == command && !rememberCommand(approval)))
         return;
     if (scope == turn)
-        m_approvals.commandRun = m_turn.run();
+        m_core.approvals.commandRun = m_core.turn.run();
     m_routing.approvePending([this](const Approval &other) { return m_routing.allowsCommand(other); });
-    m_turn.setStatus(u"Working"_s);
-    emit m_composer.focusRequested();
+    m_core.turn.setStatus(u"Working"_s);
+    emit m_core.composer.focusRequested();
 }
 
 bool UserDecisions::rememberCommand(const Approval &approval)
 {
-    const QString path = m_project.path();
-    m_project.rememberFolder(path);
-    auto &permissions = m_library.change().projectPermissions;
+    const QString path = m_core.project.path();
+    m_core.project.rememberFolder(path);
+    auto &permissions = m_core.library.change().projectPermissions;
     const auto permission = permissions.find(path);
     if (permission == permissions.end()) {
-        m_window.notify(u"Couldn’t remember this command. Check the project folder."_s);
+        m_core.window.notify(u"Couldn’t remember this command. Check the project folder."_s);
         return false;
     }
-    permission->commandsByChat[m_library.content().current].insert(Crypto::sha256(approval.commandKey));
-    if (!m_library.save() && m_library.isOpen())
-        m_window.notify(u"Command allowed until Brindlark closes. Couldn’t save it."_s);
+    permission->commandsByChat[m_core.library.content().current].insert(Crypto::sha256(approval.commandKey));
+    if (!m_core.library.save() && m_core.library.isOpen())
+        m_core.window.notify(u"Command allowed until Brindlark closes. Couldn’t save it."_s);
     return true;
 }

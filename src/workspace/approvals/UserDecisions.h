@@ -6,14 +6,8 @@
 
 class AccessMode;
 class ApprovalRouting;
-class Approvals;
-class Composer;
-class CurrentProject;
-class LibraryState;
-class ProjectGuard;
-class Turn;
-class WindowState;
 struct Approval;
+struct Core;
 
 /// What the user answers to the requests of the agent. Each answer names the request that was shown, so that a late
 /// press decides nothing about the next one.
@@ -31,8 +25,7 @@ public:
     enum CommandScope { command, turn };
     Q_ENUM(CommandScope)
 
-    UserDecisions(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project, Turn &turn,
-        Composer &composer, ProjectGuard &guard, ApprovalRouting &routing, AccessMode &mode);
+    UserDecisions(Core &core, ApprovalRouting &routing, AccessMode &mode);
 
     Q_INVOKABLE void decide(const QUuid &token, bool yes, EditScope scope = once);
     Q_INVOKABLE void allowCommands(const QUuid &token, CommandScope scope);
@@ -47,13 +40,7 @@ private:
     bool widenEdits(EditScope scope);
     bool rememberCommand(const Approval &approval);
 
-    LibraryState &m_library;
-    WindowState &m_window;
-    Approvals &m_approvals;
-    CurrentProject &m_project;
-    Turn &m_turn;
-    Composer &m_composer;
-    ProjectGuard &m_guard;
+    Core &m_core;
     ApprovalRouting &m_routing;
     AccessMode &m_mode;
 };

@@ -1,14 +1,12 @@
 #include "workspace/chats/Chats.h"
-#include "workspace/composer/Composer.h"
-#include "workspace/library/LibraryState.h"
-#include "workspace/projects/CurrentProject.h"
+#include "workspace/core/Core.h"
 
 void Chats::beginChat()
 {
-    m_composer.forgetDraft(m_project.folder());
+    m_core.composer.forgetDraft(m_core.project.folder());
     m_next.clear();
-    Library &library = m_library.change();
-    library.threads.prepend({.folder = m_project.folder()});
+    Library &library = m_core.library.change();
+    library.threads.prepend({.folder = m_core.project.folder()});
     library.current = library.threads.first().id;
     emit historyChanged();
 }

@@ -1,44 +1,34 @@
 #include "workspace/chats/Chats.h"
 
 #include "base/Characters.h"
-#include "workspace/approvals/Approvals.h"
-#include "workspace/composer/Composer.h"
-#include "workspace/computer/ComputerUse.h"
-#include "workspace/library/LibraryState.h"
-#include "workspace/projects/CurrentProject.h"
-#include "workspace/turn/Turn.h"
-#include "workspace/window/WindowState.h"
+#include "workspace/approvals/AccessMode.h"
+#include "workspace/core/Core.h"
 
 using namespace Qt::StringLiterals;
 
-Chats::Chats(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project,
-    ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane)
-    : m_library(library)
-    , m_window(window)
-    , m_approvals(approvals)
-    , m_project(project)
-    , m_computer(computer)
-    , m_turn(turn)
-    , m_composer(composer)
+Chats::Chats(Core &core, AccessMode &mode, RightPane &pane)
+    : m_core(core)
+    , m_mode(mode)
     , m_pane(pane)
+    , m_shown(core.library)
 {
-    connect(&library, &LibraryState::opened, this, &Chats::showStored);
+    connect(&core.library, &LibraryState::opened, this, &Chats::showStored);
     // A folder on a network says later what it allows.
-    connect(&project, &CurrentProject::accessChanged, this, &Chats::showModeOfRun);
-    connect(&window, &WindowState::modeChanged, this, [this] {
-        m_composer.sendAfterImport({});
-        m_computer.revoke();
+    connect(&core.project, &CurrentProject::accessChanged, this, &Chats::showModeOfRun);
+    connect(&core.window, &WindowState::modeChanged, this, [this] {
+        m_core.composer.sendAfterImport({});
+        m_core.computer.revoke();
     });
 }
 
 void Chats::select(const QUuid &id, bool remember)
 {
-    if (const ThreadInfo *chat = m_library.chat(id)) {
+    if (const ThreadInfo *chat = m_core.library.chat(id)) {
         open({id, chat->folder}, remember);
         return;
     }
-    const bool isRemoved = m_library.content().removedProjects.contains(m_project.folder());
-    open({{}, isRemoved ? QUrl() : m_project.folder()}, remember);
+    const bool isRemoved = m_core.library.content().removedProjects.contains(m_core.project.folder());
+    open({{}, isRemoved ? QUrl() : m_core.project.folder()}, remember);
 }
 
 void Chats::startChat()
@@ -48,72 +38,72 @@ void Chats::startChat()
 
 void Chats::pin(const QUuid &id)
 {
-    if (ThreadInfo *chat = m_library.changeChat(id)) {
+    if (ThreadInfo *chat = m_core.library.changeChat(id)) {
         chat->pinned = !chat->pinned;
-        m_library.saveSoon();
+        m_core.library.saveSoon();
     }
 }
 
 void Chats::rename(const QUuid &id, const QString &name)
 {
     const QString trimmed = name.trimmed();
-    ThreadInfo *chat = trimmed.isEmpty() ? nullptr : m_library.changeChat(id);
+    ThreadInfo *chat = trimmed.isEmpty() ? nullptr : m_core.library.changeChat(id);
     if (!chat)
         return;
     chat->name = Characters::first(120, trimmed);
-    m_library.saveSoon();
+    m_core.library.saveSoon();
 }
 
 void Chats::showRun()
 {
-    if (const ThreadInfo *chat = m_turn.workingChat())
+    if (const ThreadInfo *chat = m_core.turn.workingChat())
         select(chat->id, true);
 }
 
 void Chats::navigate(QList<DraftID> &from, QList<DraftID> &to)
 {
-    if (m_window.showingAutomations()) {
-        m_window.showAutomations(false);
+    if (m_core.window.showingAutomations()) {
+        m_core.window.showAutomations(false);
         return;
     }
     if (from.isEmpty())
         return;
     const DraftID target = from.takeLast();
-    to.append(m_project.context());
+    to.append(m_core.project.context());
     emit historyChanged();
     open(target, false);
 }
 
 void Chats::moveDraftToEmptyChat(const QUrl &folder)
 {
-    const QUrl former = m_project.folder();
-    const bool isNewChat = !m_library.currentChat();
-    const Access access = m_approvals.access();
-    const QString draft = m_composer.draft();
-    const QList<Source> attachments = m_composer.attachments();
+    const QUrl former = m_core.project.folder();
+    const bool isNewChat = !m_core.library.currentChat();
+    const Access access = m_core.approvals.access();
+    const QString draft = m_core.composer.draft();
+    const QList<Source> attachments = m_core.composer.attachments();
     open({{}, folder}, true);
     // What was written for the other folder before comes first.
-    const bool isEmpty = m_composer.draft().isEmpty() && m_composer.attachments().isEmpty();
+    const bool isEmpty = m_core.composer.draft().isEmpty() && m_core.composer.attachments().isEmpty();
     if (!isNewChat || former == folder || !isEmpty)
         return;
-    m_composer.setDraft(draft);
-    m_composer.setAttachments(attachments);
-    m_composer.forgetDraft(former);
+    m_core.composer.setDraft(draft);
+    m_core.composer.setAttachments(attachments);
+    m_core.composer.forgetDraft(former);
     if (former.isEmpty() && access == Access::automatic)
-        emit accessCarried(access);
+        m_mode.change(access);
 }
 
 void Chats::clearDraftProject()
 {
-    if (!m_library.currentChat() && !m_project.folder().isEmpty())
+    if (!m_core.library.currentChat() && !m_core.project.folder().isEmpty())
         moveDraftToEmptyChat({});
 }
 
 bool Chats::saveBeforeRestart()
 {
-    m_composer.keepDraft();
-    if (!m_composer.hasNewDrafts())
-        return m_library.save();
-    m_window.notify(u"Send or clear new chat drafts before restarting"_s);
+    m_core.composer.keepDraft();
+    if (!m_core.composer.hasNewDrafts())
+        return m_core.library.save();
+    m_core.window.notify(u"Send or clear new chat drafts before restarting"_s);
     return false;
 }

@@ -1,21 +1,16 @@
 #pragma once
 
-#include "engine/agent/Access.h"
-#include "workspace/library/DraftID.h"
+#include "workspace/chats/ShownChats.h"
+#include "workspace/core/DraftID.h"
 
 #include <QObject>
 #include <qqmlintegration.h>
 
 #include <functional>
 
-class Approvals;
-class Composer;
-class ComputerUse;
-class CurrentProject;
-class LibraryState;
+class AccessMode;
 class RightPane;
-class Turn;
-class WindowState;
+struct Core;
 
 /// The way from one chat to another, and back into the folder of its project.
 class Chats : public QObject
@@ -23,14 +18,16 @@ class Chats : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
+    Q_PROPERTY(ShownChats *shown READ shown CONSTANT)
     Q_PROPERTY(bool canGoBack READ canGoBack NOTIFY historyChanged)
     Q_PROPERTY(bool canGoForward READ canGoForward NOTIFY historyChanged)
     /// The projects whose chats the sidebar doesn't show.
     Q_PROPERTY(QList<QUrl> collapsedProjects MEMBER m_collapsedProjects NOTIFY collapsedProjectsChanged)
 
 public:
-    Chats(LibraryState &library, WindowState &window, Approvals &approvals, CurrentProject &project,
-        ComputerUse &computer, Turn &turn, Composer &composer, RightPane &pane);
+    Chats(Core &core, AccessMode &mode, RightPane &pane);
+
+    ShownChats *shown() { return &m_shown; }
 
     /// Without a chat it goes to a new one of the same project.
     Q_INVOKABLE void select(const QUuid &chat = {}) { select(chat, true); }
@@ -65,22 +62,16 @@ public:
     /// still unsent: they live only in this run.
     bool saveBeforeRestart();
 
-    /// True when the folder on the screen can be used now. Whoever is about to use it asks.
-    bool resolveSavedProject();
     /// The user has chosen the project's folder again.
     Q_INVOKABLE void reconnectProject(const QUrl &folder);
     /// Lets the user choose that folder again, then goes on.
     void chooseFolderAgain(const std::function<void()> &then) { Q_UNUSED(then) }
-    /// The folder on the screen is not what it was: everything that uses it ends.
-    void disconnectProject();
 
 signals:
     void historyChanged();
     void collapsedProjectsChanged();
     /// Another context is on the screen.
     void opened();
-    /// The draft has moved into a project, where edits were to need no question before there was one.
-    void accessCarried(Access access);
 
 private:
     void showStored();
@@ -88,14 +79,10 @@ private:
     void showModeOfRun();
     void expandProject();
 
-    LibraryState &m_library;
-    WindowState &m_window;
-    Approvals &m_approvals;
-    CurrentProject &m_project;
-    ComputerUse &m_computer;
-    Turn &m_turn;
-    Composer &m_composer;
+    Core &m_core;
+    AccessMode &m_mode;
     RightPane &m_pane;
+    ShownChats m_shown;
 
     // The newest last.
     QList<DraftID> m_previous;

@@ -1,6 +1,6 @@
 #include "workspace/chats/ShownChats.h"
 
-#include "workspace/library/LibraryState.h"
+#include "workspace/core/LibraryState.h"
 
 ShownChats::ShownChats(const LibraryState &library) : m_library(library)
 {

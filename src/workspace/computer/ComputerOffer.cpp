@@ -1,28 +1,19 @@
 #include "workspace/computer/ComputerOffer.h"
 
-#include "workspace/computer/ComputerUse.h"
-#include "workspace/projects/CurrentProject.h"
-#include "workspace/turn/Turn.h"
-#include "workspace/window/WindowState.h"
+#include "workspace/core/Core.h"
 
-ComputerOffer::ComputerOffer(
-    const WindowState &window, const CurrentProject &project, ComputerUse &computer, const Turn &turn)
-    : m_window(window)
-    , m_project(project)
-    , m_computer(computer)
-    , m_turn(turn)
-{
-}
+ComputerOffer::ComputerOffer(Core &core) : m_core(core) {}
 
 QUuid ComputerOffer::computerUseContext() const
 {
-    const bool isOffered = m_window.mode() == WindowState::code && !m_window.showingAutomations() &&
-                           !m_project.folder().isEmpty() && !m_turn.inBackground() && !m_turn.scheduledRun;
-    return isOffered ? m_turn.run() : QUuid();
+    const bool isOffered = m_core.window.mode() == WindowState::code && !m_core.window.showingAutomations() &&
+                           !m_core.project.folder().isEmpty() && !m_core.turn.inBackground() &&
+                           !m_core.turn.scheduledRun;
+    return isOffered ? m_core.turn.run() : QUuid();
 }
 
 void ComputerOffer::enableComputerUse(const QUuid &context)
 {
     if (!context.isNull() && context == computerUseContext())
-        m_computer.computerUseID = QUuid::createUuid();
+        m_core.computer.computerUseID = QUuid::createUuid();
 }

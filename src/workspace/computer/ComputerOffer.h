@@ -4,10 +4,7 @@
 #include <qqmlintegration.h>
 #include <QUuid>
 
-class ComputerUse;
-class CurrentProject;
-class Turn;
-class WindowState;
+struct Core;
 
 /// Whether the user can let the agent use the computer now, and the answer to that offer.
 class ComputerOffer : public QObject
@@ -17,7 +14,7 @@ class ComputerOffer : public QObject
     QML_UNCREATABLE("")
 
 public:
-    ComputerOffer(const WindowState &window, const CurrentProject &project, ComputerUse &computer, const Turn &turn);
+    explicit ComputerOffer(Core &core);
 
     /// The turn that the offer is for. Null when there is none.
     Q_INVOKABLE QUuid computerUseContext() const;
@@ -26,8 +23,5 @@ public:
     Q_INVOKABLE void enableComputerUse(const QUuid &context);
 
 private:
-    const WindowState &m_window;
-    const CurrentProject &m_project;
-    ComputerUse &m_computer;
-    const Turn &m_turn;
+    Core &m_core;
 };

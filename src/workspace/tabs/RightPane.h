@@ -9,8 +9,7 @@
 #include <QSet>
 #include <QUuid>
 
-class CurrentProject;
-class LibraryState;
+struct Core;
 struct ProjectTabs;
 
 /// The tabs beside the chat.
@@ -22,7 +21,7 @@ class RightPane : public QObject
     Q_PROPERTY(bool browser READ browser WRITE setBrowser NOTIFY browserChanged)
 
 public:
-    RightPane(LibraryState &library, CurrentProject &project);
+    explicit RightPane(Core &core);
 
     /// The pane is on the screen.
     bool browser() const { return m_browser; }
@@ -57,7 +56,6 @@ signals:
 private:
     std::optional<ProjectTabs> projectTabs(const ThreadInfo &chat) const;
 
-    LibraryState &m_library;
-    CurrentProject &m_project;
+    Core &m_core;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_browser, false, &RightPane::browserChanged)
 };

@@ -1,4 +1,5 @@
 #include "tests/TestWindow.h"
+#include "workspace/account/UserAccount.h"
 
 #include <QQmlComponent>
 
@@ -12,7 +13,7 @@ private slots:
         TestWindow test;
         QQmlComponent component(&test.engine);
         component.setData("import Brindlark.Ui\nLocalTokenSummary { width: 420 }", {});
-        const QVariantMap given{{"tokens", QVariant::fromValue(test.workspace.tokenUse())}};
+        const QVariantMap given{{"tokens", QVariant::fromValue(test.workspace.account()->tokenUse())}};
         const std::unique_ptr<QObject> made(component.createWithInitialProperties(given));
         auto *summary = qobject_cast<QQuickItem *>(made.get());
         QVERIFY2(summary, qPrintable(component.errorString()));

@@ -1,7 +1,7 @@
 #include "workspace/account/PromptUpdates.h"
 
 #include "tests/TestServices.h"
-#include "workspace/library/LibraryState.h"
+#include "workspace/core/LibraryState.h"
 
 #include <QTest>
 

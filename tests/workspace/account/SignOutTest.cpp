@@ -1,4 +1,5 @@
 #include "tests/TestServices.h"
+#include "workspace/account/UserAccount.h"
 #include "workspace/Workspace.h"
 
 #include <QTest>
@@ -17,14 +18,14 @@ private slots:
         library.previousID = Account{.token = "guest", .plan = "free"};
 
         workspace.turn()->setStatus("Working");
-        workspace.signOut()->signOut();
+        workspace.account()->signOut();
         QCOMPARE(library.account->token, "ada");
         workspace.turn()->stop();
-        workspace.account()->authenticating = true;
-        workspace.signOut()->signOut();
+        workspace.core().account.authenticating = true;
+        workspace.account()->signOut();
         QCOMPARE(library.account->token, "ada");
-        workspace.account()->authenticating = false;
-        workspace.signOut()->signOut();
+        workspace.core().account.authenticating = false;
+        workspace.account()->signOut();
         QCOMPARE(library.account->token, "guest");
         QVERIFY(!library.previousID);
 

@@ -1,4 +1,7 @@
-#include "tests/workspace/turn/Desk.h"
+#include "workspace/approvals/Approvals.h"
+#include "tests/TestWorkspace.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/transcript/ActivitySteps.h"
 
 // What the real agent sends for a command and for a change of a file, shortened.
 static QByteArray command(const QByteArray &id, const QByteArray &text)
@@ -31,17 +34,17 @@ private slots:
 
     void waitsForTheUser()
     {
-        Desk desk;
-        UserDecisions &decisions = *desk.workspace.decisions();
-        desk.send("[" + command("a", "ls") + "{'answers': 1}]");
-        const QUuid request = desk.request();
+        TestWorkspace test;
+        UserDecisions &decisions = *test.workspace.approvals()->decisions();
+        test.send("[" + command("a", "ls") + "{'answers': 1}]");
+        const QUuid request = test.request();
         QVERIFY(!request.isNull());
-        QCOMPARE(desk.workspace.steps()->pendingStepIDs(), QStringList(desk.turn.writer.stepID("a")));
+        QCOMPARE(test.workspace.steps()->pendingStepIDs(), QStringList(test.turn.writer.stepID("a")));
         decisions.decide(QUuid::createUuid(), true);
-        QCOMPARE(desk.approvals.pending().size(), 1);
+        QCOMPARE(test.approvals.pending().size(), 1);
         decisions.decide(request, true);
-        QVERIFY(desk.approvals.pending().isEmpty());
-        const Line *reply = desk.answer();
+        QVERIFY(test.approvals.pending().isEmpty());
+        const Line *reply = test.answer();
         QVERIFY(reply);
         QCOMPARE(reply->text, "a: once\n");
         QVERIFY(reply->actions.contains("Allowed · " + reply->actions.last().section(" · ", 1)));
@@ -49,63 +52,63 @@ private slots:
 
     void remembersACommandForItsChat()
     {
-        Desk desk;
+        TestWorkspace test;
         // The agent counts its answers from its start.
         const auto run = [](const QByteArray &text, int count) {
             return "[" + command("a", text) + "{'answers': " + QByteArray::number(count) + "}]";
         };
-        desk.send(run("ls", 1));
-        desk.workspace.decisions()->allowCommands(desk.request(), UserDecisions::command);
-        QVERIFY(desk.answer());
-        QCOMPARE(desk.workspace.accessMode()->commandLabel(), "1 command allowed");
+        test.send(run("ls", 1));
+        test.workspace.approvals()->decisions()->allowCommands(test.request(), UserDecisions::command);
+        QVERIFY(test.answer());
+        QCOMPARE(test.workspace.approvals()->mode()->commandLabel(), "1 command allowed");
 
-        desk.send(run("ls", 2));
-        QVERIFY(desk.answer());
-        QCOMPARE(desk.library.currentChat()->lines.last().text, "a: once\n");
+        test.send(run("ls", 2));
+        QVERIFY(test.answer());
+        QCOMPARE(test.library.currentChat()->lines.last().text, "a: once\n");
 
-        desk.send(run("ls -a", 3));
-        QVERIFY(!desk.request().isNull());
-        desk.turn.stop();
+        test.send(run("ls -a", 3));
+        QVERIFY(!test.request().isNull());
+        test.turn.stop();
 
-        desk.workspace.chats()->select();
-        desk.send(run("ls", 1));
-        QVERIFY(!desk.request().isNull());
+        test.workspace.chats()->select();
+        test.send(run("ls", 1));
+        QVERIFY(!test.request().isNull());
     }
 
     void refusesTheRestAfterARefusal()
     {
-        Desk desk;
-        desk.send("[" + command("a", "ls") + command("b", "pwd") + "{'answers': 2}]");
-        const QUuid request = desk.request();
-        desk.workspace.decisions()->decide(request, false);
-        const Line *reply = desk.answer();
+        TestWorkspace test;
+        test.send("[" + command("a", "ls") + command("b", "pwd") + "{'answers': 2}]");
+        const QUuid request = test.request();
+        test.workspace.approvals()->decisions()->decide(request, false);
+        const Line *reply = test.answer();
         QVERIFY(reply);
         QCOMPARE(reply->failure, "");
         QCOMPARE(reply->deniedKind, "execute");
-        QVERIFY(desk.approvals.pending().isEmpty());
+        QVERIFY(test.approvals.pending().isEmpty());
         QVERIFY(reply->steps.size() > 0);
         QCOMPARE(reply->steps[0].outcome, Line::Step::Outcome::commandDenied);
     }
 
     void approvesSafeEditsForTheChat()
     {
-        Desk desk;
-        desk.send("[" + edit("a", "a.ts") + edit("b", "b.ts") + edit("c", ".env") + "{'answers': 3}]");
-        const QUuid request = desk.request();
-        desk.workspace.decisions()->decide(request, true, UserDecisions::chat);
-        QCOMPARE(desk.approvals.access(), Access::automatic);
-        QVERIFY(desk.workspace.accessMode()->chatOnlyEdits());
-        QTRY_COMPARE(desk.approvals.pending().size(), 1);
-        QCOMPARE(desk.approvals.pending()[0].title, ".env");
+        TestWorkspace test;
+        test.send("[" + edit("a", "a.ts") + edit("b", "b.ts") + edit("c", ".env") + "{'answers': 3}]");
+        const QUuid request = test.request();
+        test.workspace.approvals()->decisions()->decide(request, true, UserDecisions::chat);
+        QCOMPARE(test.approvals.access(), Access::automatic);
+        QVERIFY(test.workspace.approvals()->mode()->chatOnlyEdits());
+        QTRY_COMPARE(test.approvals.pending().size(), 1);
+        QCOMPARE(test.approvals.pending()[0].title, ".env");
     }
 
     void blocksSecretsInAutomaticMode()
     {
-        Desk desk;
-        desk.workspace.accessMode()->change(Access::automatic);
-        QCOMPARE(desk.approvals.access(), Access::automatic);
-        desk.send("[" + edit("a", "src/a.ts") + "{'answers': 1}, " + edit("b", ".env.local") + "{'answers': 2}]");
-        const Line *reply = desk.answer();
+        TestWorkspace test;
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        QCOMPARE(test.approvals.access(), Access::automatic);
+        test.send("[" + edit("a", "src/a.ts") + "{'answers': 1}, " + edit("b", ".env.local") + "{'answers': 2}]");
+        const Line *reply = test.answer();
         QVERIFY(reply);
         QCOMPARE(reply->deniedKind, "blocked");
         QCOMPARE(reply->actions, QStringList({"Approved edit · src/a.ts", "Blocked by sandbox · .env.local"}));
@@ -113,53 +116,53 @@ private slots:
 
     void asksAgainWhenTheUserWantsTo()
     {
-        Desk desk;
-        desk.workspace.accessMode()->change(Access::automatic);
-        desk.send("[{'wait': 60000}]");
-        QTRY_VERIFY(desk.turn.agent());
-        QVERIFY(desk.workspace.accessMode()->willInterrupt());
-        desk.workspace.accessMode()->change(Access::ask);
-        QVERIFY(!desk.turn.isRunning());
-        QCOMPARE(desk.library.currentChat()->lines.last().failure,
+        TestWorkspace test;
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        test.send("[{'wait': 60000}]");
+        QTRY_VERIFY(test.turn.agent());
+        QVERIFY(test.workspace.approvals()->mode()->willInterrupt());
+        test.workspace.approvals()->mode()->change(Access::ask);
+        QVERIFY(!test.turn.isRunning());
+        QCOMPARE(test.library.currentChat()->lines.last().failure,
             "Switched to Ask for approval. Continue to review commands before they run.");
     }
 
     void sendsTheReasonOfARefusal()
     {
-        Desk desk;
-        desk.send("[" + command("a", "rm x") + "{'answers': 1}]");
-        const QUuid request = desk.request();
-        QVERIFY(!desk.workspace.sending()->redirect(request, " \n"));
-        QVERIFY(desk.workspace.sending()->redirect(request, " Keep it. "));
-        const Line *reply = desk.answer();
+        TestWorkspace test;
+        test.send("[" + command("a", "rm x") + "{'answers': 1}]");
+        const QUuid request = test.request();
+        QVERIFY(!test.workspace.sending()->redirect(request, " \n"));
+        QVERIFY(test.workspace.sending()->redirect(request, " Keep it. "));
+        const Line *reply = test.answer();
         QVERIFY(reply && QString(reply->text).endsWith("Current request:\nKeep it.\n"));
         QVERIFY(QString(reply->text).contains("User stopped this turn before granting approval."));
     }
 
     void asksForNothingAfterTheTurn()
     {
-        Desk desk;
-        desk.send("[" + command("a", "ls") + "{'wait': 300}, " +
+        TestWorkspace test;
+        test.send("[" + command("a", "ls") + "{'wait': 300}, " +
                   "{'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', 'text': 'Done'}}}]");
-        const QUuid request = desk.request();
-        const Line *reply = desk.answer();
+        const QUuid request = test.request();
+        const Line *reply = test.answer();
         QVERIFY(reply);
         QCOMPARE(reply->failure, "");
-        QVERIFY(desk.approvals.pending().isEmpty());
-        desk.workspace.decisions()->decide(request, true);
-        QVERIFY(!desk.turn.isRunning());
+        QVERIFY(test.approvals.pending().isEmpty());
+        test.workspace.approvals()->decisions()->decide(request, true);
+        QVERIFY(!test.turn.isRunning());
     }
 
     void endsWhenTheFolderIsAnother()
     {
-        Desk desk;
-        desk.send("[" + command("a", "ls") + "{'answers': 1}]");
-        const QUuid request = desk.request();
-        const QString folder = desk.project.path();
+        TestWorkspace test;
+        test.send("[" + command("a", "ls") + "{'answers': 1}]");
+        const QUuid request = test.request();
+        const QString folder = test.project.path();
         QVERIFY(QDir().rename(folder, folder + ".old") && QDir().mkdir(folder));
-        desk.workspace.decisions()->decide(request, true);
-        QVERIFY(!desk.turn.isRunning());
-        QVERIFY(desk.workspace.project()->needsReconnect());
+        test.workspace.approvals()->decisions()->decide(request, true);
+        QVERIFY(!test.turn.isRunning());
+        QVERIFY(test.workspace.project()->needsReconnect());
         QVERIFY(QDir().rmdir(folder) && QDir().rename(folder + ".old", folder));
     }
 };

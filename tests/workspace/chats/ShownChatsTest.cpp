@@ -1,6 +1,6 @@
 #include "workspace/chats/ShownChats.h"
 #include "tests/FakeKeyStore.h"
-#include "workspace/library/LibraryState.h"
+#include "workspace/core/LibraryState.h"
 
 #include <QAbstractItemModelTester>
 #include <QSignalSpy>

@@ -1,4 +1,5 @@
 #include "tests/TestServices.h"
+#include "workspace/chats/Chats.h"
 #include "workspace/Workspace.h"
 
 #include <QDir>
@@ -164,7 +165,7 @@ private slots:
         chats().startChat();
         chats().select(m_hats);
         QVERIFY(project().needsReconnect());
-        QVERIFY(!chats().resolveSavedProject());
+        QVERIFY(!guard().resolveSavedProject());
         chats().reconnectProject(m_blog);
         QVERIFY(m_workspace->window()->error().startsWith("Choose the original project folder."));
         chats().reconnectProject(m_shop);
@@ -183,7 +184,7 @@ private slots:
         const QUrl papers = folder("Documents/papers");
         chats().open({{}, papers}, true);
         QVERIFY(project().folderCheckPending() && !project().needsReconnect());
-        QVERIFY(chats().resolveSavedProject());
+        QVERIFY(guard().resolveSavedProject());
         QVERIFY(!project().folderCheckPending());
         QVERIFY(library().content().projectPermissions[papers.toLocalFile()].matches(papers.toLocalFile()));
         chats().open({{}, folder("Documentation")}, true);
@@ -196,12 +197,12 @@ private slots:
         turn().workingID = m_hats;
         turn().setStatus("Working");
         const QUuid agreed = project().accessContext;
-        chats().disconnectProject();
+        guard().disconnectProject();
         QVERIFY(!turn().isRunning());
         QVERIFY(project().needsReconnect());
         QVERIFY(project().accessContext != agreed);
         QCOMPARE(library().currentChat()->pendingDraft, "More hats");
-        QVERIFY(chats().resolveSavedProject());
+        QVERIFY(guard().resolveSavedProject());
     }
 
     void aRestartWaitsForUnsentMessages()
@@ -225,9 +226,10 @@ private:
 
     LibraryState &library() { return *m_workspace->library(); }
     CurrentProject &project() { return *m_workspace->project(); }
-    Approvals &approvals() { return *m_workspace->approvals(); }
+    ApprovalState &approvals() { return m_workspace->core().approvals; }
     Turn &turn() { return *m_workspace->turn(); }
     Composer &composer() { return *m_workspace->composer(); }
+    ProjectGuard &guard() { return m_workspace->core().guard; }
     Chats &chats() { return *m_workspace->chats(); }
 
     std::unique_ptr<QTemporaryDir> m_place;

@@ -1,4 +1,6 @@
+#include "workspace/tabs/RightPane.h"
 #include "tests/TestServices.h"
+#include "workspace/chats/Chats.h"
 #include "workspace/Workspace.h"
 
 #include <QTemporaryDir>

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "base/RecordList.h"
+#include "engine/agent/Access.h"
+#include "engine/agent/Approval.h"
+
+#include <QObject>
+#include <QProperty>
+#include <qqmlintegration.h>
+#include <QUuid>
+
+/// A request of the agent as the user sees it.
+struct ApprovalCard
+{
+    /// The request's token.
+    QUuid id;
+    QString title;
+    /// The whole command, or the change from its first hunk.
+    QString details;
+    /// "execute", "edit" or another.
+    QString kind;
+    /// The change of one file of the project.
+    bool projectEdit = false;
+
+    bool operator==(const ApprovalCard &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(ApprovalCard, (), (id, title, details, kind, projectEdit))
+
+/// What the agent may do now, and what it waits for the user to allow.
+class ApprovalState : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    /// The place of the mode among those of Access.
+    Q_PROPERTY(int access READ accessPlace NOTIFY accessChanged)
+    /// The requests that wait, each an ApprovalCard.
+    Q_PROPERTY(QAbstractItemModel *cards READ cards CONSTANT)
+
+public:
+    /// The mode of the chat on the screen.
+    Access access() const { return m_access; }
+    void setAccess(Access access) { m_access = access; }
+
+    /// The user answers the first one.
+    const QList<Approval> &pending() const { return m_pending; }
+    void setPending(const QList<Approval> &pending);
+    QAbstractItemModel *cards() { return &m_cards; }
+
+    /// The turn in which all commands are allowed.
+    QUuid commandRun;
+
+signals:
+    void accessChanged();
+    void pendingChanged();
+
+private:
+    int accessPlace() const { return int(m_access.value()); }
+
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(ApprovalState, Access, m_access, Access::ask, &ApprovalState::accessChanged)
+    QList<Approval> m_pending;
+    RecordList<ApprovalCard> m_cards;
+};

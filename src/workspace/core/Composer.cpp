@@ -1,0 +1,99 @@
+#include "workspace/core/Composer.h"
+
+#include "workspace/core/CurrentProject.h"
+#include "workspace/core/LibraryState.h"
+#include "workspace/core/Turn.h"
+
+#include <algorithm>
+
+Composer::Composer(LibraryState &library, CurrentProject &project, Turn &turn)
+    : m_library(library)
+    , m_project(project)
+    , m_turn(turn)
+{
+    library.addWhenSaving([this](Library &copy) {
+        if (pendingImports.isEmpty())
+            return;
+        for (ThreadInfo &chat : copy.threads)
+            chat.pendingSources.removeIf([this](const Source &source) { return pendingImports.contains(source.id); });
+    });
+}
+
+void Composer::setDraft(const QString &text)
+{
+    if (text != draft())
+        m_sendAfterImport = {};
+    m_draft = text;
+}
+
+void Composer::prefill(const QString &text)
+{
+    setDraft(text);
+    emit focusRequested();
+}
+
+void Composer::setAttachments(const QList<Source> &attachments)
+{
+    // One that has been read replaces its placeholder under the same id.
+    if (!std::ranges::equal(attachments, m_attachments, {}, &Source::id, &Source::id))
+        m_sendAfterImport = {};
+    m_attachments = attachments;
+    emit attachmentsChanged();
+}
+
+void Composer::keepDraft()
+{
+    if (ThreadInfo *chat = m_library.changeChat(m_library.content().current)) {
+        chat->pendingSources = m_attachments;
+        chat->pendingDraft = draft();
+    } else {
+        m_newSources[m_project.folder()] = m_attachments;
+        m_drafts[m_project.folder()] = draft();
+    }
+}
+
+void Composer::restoreDraft()
+{
+    const ThreadInfo *chat = m_library.currentChat();
+    setAttachments(chat ? chat->pendingSources : m_newSources.value(m_project.folder()));
+    setDraft(chat ? chat->pendingDraft : m_drafts.value(m_project.folder()));
+}
+
+bool Composer::hasNewDrafts() const
+{
+    const auto isFull = [](const auto &content) { return !content.isEmpty(); };
+    return std::ranges::any_of(m_drafts, isFull) || std::ranges::any_of(m_newSources, isFull);
+}
+
+void Composer::forgetDraft(const QUrl &folder)
+{
+    m_drafts.remove(folder);
+    m_newSources.remove(folder);
+}
+
+void Composer::selectCodeModel(int place, bool adultConfirmed)
+{
+    const ChatModel model = allChatModels.at(std::size_t(place));
+    if (m_turn.isRunning() || model == codeModel() || (model == ChatModel::uncensored && !adultConfirmed))
+        return;
+    endAgent();
+    m_codeEfforts[codeModel()] = effort();
+    m_codeModel = model;
+    m_effort = m_codeEfforts.value(model, firstEffort);
+}
+
+void Composer::changeEffort(int place)
+{
+    const std::optional<Effort> effort = effortAt(place);
+    if (m_turn.isRunning() || !effort || effort == m_effort || !detailsOf(codeModel()).efforts.contains(*effort))
+        return;
+    endAgent();
+    m_effort = *effort;
+}
+
+// The one that a chat keeps for its next turn was started for the former model and effort.
+void Composer::endAgent()
+{
+    if (m_turn.agent())
+        m_turn.stop();
+}

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "base/Problem.h"
+#include "base/Scope.h"
+#include "engine/agent/Access.h"
+#include "engine/library/ProjectPermission.h"
+#include "workspace/core/DraftID.h"
+
+#include <QObject>
+#include <QProperty>
+#include <qqmlintegration.h>
+#include <QSet>
+#include <QTimer>
+
+#include <optional>
+
+class ApprovalState;
+class LibraryState;
+
+/// The folder that the user works in, and whether it may be used now.
+class CurrentProject : public QObject, private ProblemListener
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    Q_PROPERTY(QUrl folder READ folder NOTIFY folderChanged)
+    Q_PROPERTY(bool needsReconnect READ needsReconnect NOTIFY accessChanged)
+    Q_PROPERTY(bool folderCheckPending READ folderCheckPending NOTIFY accessChanged)
+
+public:
+    CurrentProject(LibraryState &library, ApprovalState &approvals);
+
+    /// Empty while a new chat has no project.
+    QUrl folder() const { return m_folder; }
+    QString path() const { return folder().toLocalFile(); }
+    /// Goes to another folder, with what the user has allowed there. On a network that shows a moment later.
+    void setFolder(const QUrl &folder);
+
+    /// What the composer writes for now.
+    DraftID context() const;
+
+    /// The folder is not the one that was remembered, or can't be read: the user has to choose it again.
+    bool needsReconnect() const { return m_needsReconnect; }
+    /// The folder lies where others keep their files too, and nobody has allowed its use yet.
+    bool folderCheckPending() const { return m_folderCheckPending; }
+
+    /// The folder lies on a network, which has not answered yet. That takes two seconds at most.
+    bool isBeingChecked() const { return m_isBeingChecked; }
+
+    /// Looks at the folder again, now that it is wanted. True when it can be used: then it is remembered.
+    bool resolve();
+    /// The folder is not what it was: the user has to choose it again.
+    void disconnect();
+    /// Which folder this was when it was chosen, and what is allowed there. Nothing when it was never used.
+    std::optional<ProjectPermission> permission() const;
+    /// Makes sure that there is a record of a folder that the user has opened. What was allowed in another folder of
+    /// the same path is forgotten.
+    void rememberFolder(const QString &path);
+
+    /// The user is choosing a folder.
+    bool picking = false;
+
+    /// Changes whenever access to a folder ends or begins. What the user has agreed to before holds no longer then.
+    QUuid accessContext = QUuid::createUuid();
+
+    /// Files may have changed. Says so to all that show them, at most every 250 ms.
+    void touchFiles();
+
+signals:
+    /// The user has sent a message, but there is no project to work in.
+    void wanted();
+    void folderChanged();
+    void accessChanged();
+    void filesChanged();
+
+private:
+    /// A folder that can't be looked at is a state, and no problem.
+    void hear(const Problem &) override {}
+    void restoreAccess();
+    Task<> restoreRemoteAccess(QString path);
+    std::optional<Access> projectAccess(const QString &path);
+
+    LibraryState &m_library;
+    ApprovalState &m_approvals;
+    Q_OBJECT_BINDABLE_PROPERTY(CurrentProject, QUrl, m_folder, &CurrentProject::folderChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_needsReconnect, false, &CurrentProject::accessChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
+        CurrentProject, bool, m_folderCheckPending, false, &CurrentProject::accessChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_isBeingChecked, false, &CurrentProject::accessChanged)
+    /// The paths of folders that were recognised since the start.
+    QSet<QString> m_resolvedFolders;
+    QTimer m_quiet;
+    bool m_areFilesTouched = false;
+    Scope m_work{*this};
+};

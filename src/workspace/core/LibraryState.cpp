@@ -1,0 +1,144 @@
+#include "workspace/core/LibraryState.h"
+
+#include "base/inBackground.h"
+#include "base/Problem.h"
+#include "base/Signal.h"
+#include "engine/library/LibraryWriter.h"
+#include "platform/KeyStore.h"
+
+#include <QScopeGuard>
+#include <QThreadPool>
+
+#include <algorithm>
+
+LibraryState::LibraryState(KeyStore &keys) : m_keys(keys) {}
+
+LibraryState::~LibraryState()
+{
+    m_keys.close();
+    // A load that was given up still uses the keys for a moment, and their owner may end next.
+    if (isLoading())
+        QThreadPool::globalInstance()->waitForDone();
+}
+
+const ThreadInfo *LibraryState::chat(const QUuid &id) const
+{
+    const auto chat = std::ranges::find(m_content.threads, id, &ThreadInfo::id);
+    return chat == m_content.threads.end() ? nullptr : &*chat;
+}
+
+Library &LibraryState::change()
+{
+    m_hasChanged = true;
+    finishEventSoon();
+    return m_content;
+}
+
+ThreadInfo *LibraryState::changeChat(const QUuid &id)
+{
+    const ThreadInfo *found = chat(id);
+    if (!found)
+        return nullptr;
+    m_changedChats.insert(id);
+    finishEventSoon();
+    return &m_content.threads[found - m_content.threads.constData()];
+}
+
+void LibraryState::finishEventSoon()
+{
+    if (!std::exchange(m_isFinishing, true))
+        QMetaObject::invokeMethod(this, &LibraryState::finishEvent, Qt::QueuedConnection);
+}
+
+void LibraryState::finishEvent()
+{
+    m_isFinishing = false;
+    const QSet<QUuid> chats = std::exchange(m_changedChats, {});
+    if (std::exchange(m_hasChanged, false))
+        emit changed();
+    for (const QUuid &id : chats)
+        emit chatChanged(id);
+    if (std::exchange(m_isToBeSaved, false) && isOpen())
+        m_writer->saveSoon(contentToSave());
+}
+
+static std::pair<Vault, Library> openVault(KeyStore *keys)
+{
+    const Vault vault = Vault::open(*keys);
+    return {vault, vault.load()};
+}
+
+Task<bool> LibraryState::load()
+{
+    if (isLoading())
+        co_await Signal(this, &LibraryState::isLoadingChanged);
+    else if (!isOpen())
+        co_await read();
+    co_return isOpen();
+}
+
+void LibraryState::loadSoon()
+{
+    const auto load = [](LibraryState *library) -> Task<> { co_await library->load(); };
+    m_work.start(load(this));
+}
+
+// A library can open late, because the keyring was locked at the start. The user may have begun to work meanwhile.
+static Library joined(Library stored, const Library &meanwhile)
+{
+    stored.threads = meanwhile.threads + stored.threads;
+    stored.conversations = meanwhile.conversations + stored.conversations;
+    stored.scheduled += meanwhile.scheduled;
+    // Without the stored account the backend has given one to a guest.
+    if (!stored.account)
+        stored.account = meanwhile.account;
+    for (const QUrl &folder : meanwhile.projectFolders) {
+        stored.removedProjects.remove(folder);
+        stored.projectFolders.removeAll(folder);
+    }
+    stored.projectFolders = meanwhile.projectFolders + stored.projectFolders;
+    stored.removedProjects += meanwhile.removedProjects;
+    stored.projectNames.insert(meanwhile.projectNames);
+    // What was allowed in a folder before counts, as long as it is the same folder.
+    for (auto [path, permission] : meanwhile.projectPermissions.asKeyValueRange()) {
+        if (!stored.projectPermissions.value(path).matches(path))
+            stored.projectPermissions[path] = permission;
+    }
+    return stored;
+}
+
+Task<> LibraryState::read()
+{
+    m_isLoading = true;
+    const auto end = qScopeGuard([this] { m_isLoading = false; });
+    try {
+        const auto [vault, stored] = co_await inBackground(&openVault, &m_keys);
+        m_writer = std::make_unique<LibraryWriter>(vault);
+        m_writer->prepare(stored);
+        connect(m_writer.get(), &LibraryWriter::failed, this, &LibraryState::failed);
+        change() = joined(stored, m_content);
+        emit opened();
+    } catch (const Problem &problem) {
+        emit failed(problem.sentence());
+    }
+}
+
+Library LibraryState::contentToSave() const
+{
+    Library copy = m_content;
+    for (const Addition &add : m_additions)
+        add(copy);
+    return copy;
+}
+
+bool LibraryState::save()
+{
+    m_isToBeSaved = false;
+    return isOpen() && m_writer->save(contentToSave());
+}
+
+void LibraryState::saveSoon()
+{
+    m_isToBeSaved = true;
+    finishEventSoon();
+}

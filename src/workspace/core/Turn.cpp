@@ -1,0 +1,143 @@
+#include "workspace/core/Turn.h"
+
+#include "engine/agent/Agent.h"
+#include "engine/relay/Relay.h"
+#include "platform/Paths.h"
+#include "workspace/core/ApprovalState.h"
+#include "workspace/core/ComputerUse.h"
+#include "workspace/core/CurrentProject.h"
+#include "workspace/core/LibraryState.h"
+
+using namespace std::chrono_literals;
+
+Turn::Turn(LibraryState &library, CurrentProject &project, ApprovalState &approvals, ComputerUse &computer)
+    : m_library(library)
+    , m_project(project)
+    , m_approvals(approvals)
+    , m_computer(computer)
+{
+    m_saving.setInterval(10s);
+    connect(&m_saving, &QTimer::timeout, &library, &LibraryState::saveSoon);
+    connect(this, &Turn::statusChanged, this, [this] {
+        if (isRunning() != m_saving.isActive())
+            isRunning() ? m_saving.start() : m_saving.stop();
+    });
+}
+
+Turn::~Turn()
+{
+    setAgent(nullptr, nullptr);
+}
+
+const ThreadInfo *Turn::workingChat() const
+{
+    return workingID.isNull() ? m_library.currentChat() : m_library.chat(workingID);
+}
+
+ThreadInfo *Turn::changeWorkingChat()
+{
+    return m_library.changeChat(workingID.isNull() ? m_library.content().current : workingID);
+}
+
+const Line *Turn::reply() const
+{
+    const ThreadInfo *chat = workingChat();
+    return chat && !chat->lines.isEmpty() && !chat->lines.last().user ? &chat->lines.last() : nullptr;
+}
+
+Line *Turn::changeReply()
+{
+    return reply() ? &changeWorkingChat()->lines.last() : nullptr;
+}
+
+bool Turn::inBackground() const
+{
+    const ThreadInfo *current = m_library.currentChat();
+    return isRunning() && workingID != (current ? current->id : QUuid());
+}
+
+void Turn::begin(const QUuid &chat, const QString &status)
+{
+    m_run = QUuid::createUuid();
+    workingID = chat;
+    started = Date::now();
+    writer = ReplyWriter(m_run, Paths::canonical(workingChat()->folder.toLocalFile()), reply() ? *reply() : Line());
+    m_status = status;
+    m_library.saveSoon();
+}
+
+void Turn::setAgent(Agent *agent, Relay *relay)
+{
+    // Either may be telling something right now, so both are let go later. They tell nothing more.
+    if (m_agent) {
+        m_agent->disconnect();
+        m_agent->stop();
+        m_agent->deleteLater();
+    }
+    if (m_relay) {
+        m_relay->disconnect();
+        m_relay->stop();
+        m_relay->deleteLater();
+    }
+    m_agent = agent;
+    m_relay = relay;
+    if (agent)
+        agent->setParent(this);
+    if (relay)
+        relay->setParent(this);
+}
+
+void Turn::record(const QString &action)
+{
+    if (Line *reply = changeReply())
+        addAction(*reply, action);
+}
+
+void Turn::markTool(const QString &callID, Line::Step::Outcome outcome)
+{
+    if (Line *reply = callID.isEmpty() ? nullptr : changeReply())
+        reply->markTool(writer.stepID(callID), outcome);
+}
+
+void Turn::finish()
+{
+    withdrawRequests();
+    becomeIdle();
+}
+
+void Turn::stop()
+{
+    m_computer.revoke();
+    withdrawRequests();
+    m_run = QUuid::createUuid();
+    setAgent(nullptr, nullptr);
+    removeEmptyReply();
+    becomeIdle();
+    emit stopped();
+}
+
+// Nobody waits for an answer any more. One that came all the same would seem to set the turn going again.
+void Turn::withdrawRequests()
+{
+    for (const Approval &approval : m_approvals.pending())
+        markTool(approval.callID, Line::Step::Outcome::stopped);
+    m_approvals.setPending({});
+}
+
+void Turn::becomeIdle()
+{
+    workingID = {};
+    scheduledRun = false;
+    runProject.reset();
+    m_status = QString();
+    m_project.touchFiles();
+    m_library.saveSoon();
+}
+
+void Turn::removeEmptyReply()
+{
+    const Line *last = reply();
+    if (last && last->text.isEmpty() && last->failure.isEmpty() && last->actions.isEmpty() &&
+        last->savedFiles.isEmpty())
+        changeWorkingChat()->lines.removeLast();
+}

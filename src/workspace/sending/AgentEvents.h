@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/agent/SavedFile.h"
+#include "engine/agent/ToolInput.h"
+
+#include <QObject>
+
+class Agent;
+class ApprovalRouting;
+class RightPane;
+class TurnPreview;
+struct Approval;
+struct Core;
+
+/// Shows what the agent does in the chat that it answers.
+class AgentEvents : public QObject
+{
+    Q_OBJECT
+
+public:
+    AgentEvents(Core &core, RightPane &pane, ApprovalRouting &routing, TurnPreview &preview);
+
+    /// Until the agent is let go.
+    void follow(Agent &agent);
+
+private:
+    void addText(const QString &piece);
+    void beginActivity(const QString &text);
+    void beginTool(const QString &id, const QString &text, const ToolInput &input);
+    void showActivity(const QString &title);
+    void failTool(const QString &id);
+    void finishTool(const QString &id);
+    void noteSaved(const SavedFile &file);
+    void ask(const Approval &approval);
+
+    Core &m_core;
+    RightPane &m_pane;
+    ApprovalRouting &m_routing;
+    TurnPreview &m_preview;
+};

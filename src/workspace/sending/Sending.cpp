@@ -1,0 +1,161 @@
+#include "workspace/sending/Sending.h"
+
+#include "base/Signal.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/core/Core.h"
+#include "workspace/shipping/Shipping.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+static const QString busyProvider = u"DeepSeek is busy. Try again shortly."_s;
+
+Sending::Sending(
+    Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, Shipping &shipping)
+    : m_core(core)
+    , m_chats(chats)
+    , m_shipping(shipping)
+    , m_preview(core, routing)
+    , m_events(core, pane, routing, m_preview)
+    , m_launch(core, routing, m_events, tools)
+    , m_requests(core, pane, chats, shipping, m_launch)
+    , m_work(core.window)
+{
+    connect(&core.turn, &Turn::statusChanged, this, &Sending::canSteerChanged);
+    connect(&core.library, &LibraryState::changed, this, &Sending::canSteerChanged);
+}
+
+bool Sending::canSteer() const
+{
+    return m_core.turn.isRunning() && !m_core.turn.inBackground() && !m_core.turn.scheduledRun && m_core.turn.reply();
+}
+
+// The user is signing in or choosing a folder.
+bool Sending::isOccupied() const
+{
+    return m_core.account.authenticating || m_core.project.picking;
+}
+
+bool Sending::hasDraft() const
+{
+    return !m_core.composer.draft().trimmed().isEmpty();
+}
+
+void Sending::send()
+{
+    const bool needsNoModel = m_core.composer.attachments().isEmpty() && m_shipping.isRequest(m_core.composer.draft());
+    if (isModelPaused() && !needsNoModel)
+        m_core.window.notify(busyProvider);
+    else if (!m_core.composer.pendingImports.isEmpty())
+        sendWhenRead();
+    else if (canSteer())
+        steer();
+    else if (m_core.turn.isRunning() || hasDraft())
+        submitInProject({});
+}
+
+void Sending::retry(const QUuid &request)
+{
+    if (isModelPaused())
+        m_core.window.notify(busyProvider);
+    else
+        submitInProject({.retried = request});
+}
+
+// The pause concerns one model; the other one is somewhere else.
+bool Sending::isModelPaused() const
+{
+    return m_core.pause.isActive() && m_core.composer.codeModel() == ChatModel::privateAI;
+}
+
+void Sending::sendWhenRead()
+{
+    const bool canGo = !isOccupied() && !m_core.turn.inBackground() && (!m_core.turn.isRunning() || canSteer());
+    if (m_core.composer.sendsAfterImport() || !canGo || !hasDraft())
+        return;
+    m_core.composer.sendAfterImport([this, context = m_core.project.context(), run = m_core.turn.run()] {
+        if (context == m_core.project.context() && run == m_core.turn.run() && !isOccupied() &&
+            !m_core.turn.inBackground())
+            send();
+    });
+}
+
+void Sending::steer()
+{
+    if (!hasDraft() || isOccupied())
+        return;
+    if (!m_core.approvals.pending().isEmpty())
+        m_core.turn.changeReply()->redirected = true;
+    for (const Approval &approval : m_core.approvals.pending())
+        m_core.turn.markTool(approval.callID, Line::Step::Outcome::redirected);
+    m_core.approvals.setPending({});
+    m_core.composer.keepDraft();
+    m_core.turn.stop();
+    m_requests.submit({.isSteering = true});
+}
+
+// Until the network has told whether this still is the project, the message waits.
+Task<> Sending::submitAfterCheck(Submission submission)
+{
+    const DraftID context = m_core.project.context();
+    while (m_core.project.isBeingChecked())
+        co_await Signal(&m_core.project, &CurrentProject::accessChanged);
+    if (context == m_core.project.context())
+        submitInProject(submission);
+}
+
+void Sending::submitInProject(const Submission &submission)
+{
+    if (m_core.project.isBeingChecked()) {
+        m_work.restart(u"check"_s, submitAfterCheck(submission));
+        return;
+    }
+    if (m_core.turn.isRunning() || m_core.account.authenticating || m_core.guard.resolveSavedProject()) {
+        m_requests.submit(submission);
+        return;
+    }
+    m_chats.chooseFolderAgain([this, submission, draft = m_core.composer.draft()] {
+        if (draft == m_core.composer.draft())
+            m_requests.submit(submission);
+    });
+}
+
+void Sending::resumeInterrupted(const QUuid &id)
+{
+    const ThreadInfo *chat = m_core.library.currentChat();
+    const Line *reply = chat && !chat->lines.isEmpty() ? &chat->lines.last() : nullptr;
+    const bool isInterrupted =
+        reply && reply->id == id && !reply->user && !reply->previousProject && !reply->failure.isEmpty();
+    if (!isInterrupted || m_core.turn.isRunning())
+        return;
+    if (isModelPaused()) {
+        m_core.window.notify(busyProvider);
+        return;
+    }
+    const QString request =
+        reply->buildIssue
+            ? u"Fix the React preview. "_s + reply->buildIssue->message() +
+                  u". Check the current source, correct the build failure and rebuild with brindlark-preview. Preserve "
+                  "manual changes."_s
+            : u"Continue the interrupted task. Check the current files first and finish only the remaining work."_s;
+    submitInProject({.suggestion = request, .resumed = id});
+}
+
+bool Sending::redirect(const QUuid &token, const QString &feedback)
+{
+    const QList<Approval> &pending = m_core.approvals.pending();
+    const bool isPossible = !feedback.trimmed().isEmpty() && m_core.turn.isRunning() && !m_core.turn.inBackground() &&
+                            !m_core.account.authenticating && !pending.isEmpty() && pending.first().token == token &&
+                            m_core.turn.reply() && QFileInfo::exists(m_core.project.path());
+    if (!isPossible)
+        return false;
+    m_core.turn.record(u"Denied · "_s + pending.first().title);
+    m_core.turn.changeReply()->redirected = true;
+    m_core.turn.markTool(pending.first().callID, Line::Step::Outcome::redirected);
+    m_core.approvals.setPending(pending.sliced(1));
+    m_core.composer.keepDraft();
+    m_core.turn.stop();
+    m_requests.submit({.suggestion = feedback});
+    return true;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/Scope.h"
+#include "workspace/sending/AgentEvents.h"
+#include "workspace/sending/Requests.h"
+#include "workspace/sending/TurnLaunch.h"
+#include "workspace/sending/TurnPreview.h"
+
+#include <QObject>
+#include <qqmlintegration.h>
+#include <QUuid>
+
+class Chats;
+class Shipping;
+struct Core;
+
+/// What the user can do with a message: send it, at once or later, interrupt the agent with it, or go on after a
+/// failure.
+class Sending : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    Q_PROPERTY(bool canSteer READ canSteer NOTIFY canSteerChanged)
+
+public:
+    Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, Shipping &shipping);
+
+    /// Sends what the composer holds. That gives the running turn of the chat another direction, and waits for
+    /// attachments that are still being read.
+    Q_INVOKABLE void send();
+    /// Sends the chat's last request again, which has failed.
+    Q_INVOKABLE void retry(const QUuid &request);
+    /// Lets the agent go on with an interrupted reply.
+    Q_INVOKABLE void resumeInterrupted(const QUuid &reply);
+    /// Refuses what the agent asks for, and tells it what to do instead. False when that is not possible now.
+    Q_INVOKABLE bool redirect(const QUuid &approval, const QString &feedback);
+
+    /// A message sent now interrupts the turn of its own chat.
+    bool canSteer() const;
+
+signals:
+    void canSteerChanged();
+
+private:
+    bool isModelPaused() const;
+    bool isOccupied() const;
+    bool hasDraft() const;
+    void sendWhenRead();
+    void steer();
+    void submitInProject(const Submission &submission);
+    Task<> submitAfterCheck(Submission submission);
+
+    Core &m_core;
+    Chats &m_chats;
+    Shipping &m_shipping;
+    TurnPreview m_preview;
+    AgentEvents m_events;
+    TurnLaunch m_launch;
+    Requests m_requests;
+    Scope m_work;
+};

@@ -1,0 +1,126 @@
+#include "workspace/sending/TurnLaunch.h"
+
+#include "engine/agent/Agent.h"
+#include "engine/files/ProjectContext.h"
+#include "engine/prompts/PromptCatalog.h"
+#include "engine/relay/Relay.h"
+#include "engine/turn/TurnContext.h"
+#include "platform/Paths.h"
+#include "workspace/approvals/ApprovalRouting.h"
+#include "workspace/core/Core.h"
+#include "workspace/sending/AgentEvents.h"
+#include "workspace/tools/TurnTools.h"
+
+using namespace Qt::StringLiterals;
+
+TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools)
+    : m_core(core)
+    , m_routing(routing)
+    , m_events(events)
+    , m_tools(tools)
+    , m_work(core.window)
+{
+    connect(&core.turn, &Turn::stopped, this, [this] { m_work.stop(); });
+}
+
+void TurnLaunch::launch(const TurnRequest &request)
+{
+    m_core.turn.begin(request.chat.id, u"Connecting to DeepSeek"_s);
+    m_work.restart(u"turn"_s, run(request));
+}
+
+Task<> TurnLaunch::run(TurnRequest request)
+{
+    QString failure;
+    try {
+        co_await answer(std::move(request));
+    } catch (const Problem &problem) {
+        failure = problem.sentence();
+    }
+    if (!failure.isEmpty())
+        m_core.ending.fail(failure);
+}
+
+Task<> TurnLaunch::answer(TurnRequest request)
+{
+    const Account account = co_await m_core.account.signedUp();
+    if (!m_core.guard.verifyRunProject())
+        co_return;
+    // A new agent takes a second to get ready. That passes while the backend answers, but nothing is asked before.
+    bool isKept = canAskAgain(request);
+    if (!isKept)
+        startAgent(request, account);
+    co_await m_core.account.refresh(account);
+    if (!m_core.guard.verifyRunProject())
+        co_return;
+    // The user may have chosen another mode meanwhile.
+    if (!canAskAgain(request)) {
+        startAgent(request, account);
+        isKept = false;
+    }
+    m_core.turn.setStatus(u"Working"_s);
+    m_core.turn.agent()->ask(
+        isKept ? request.prompt : TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt));
+}
+
+Access TurnLaunch::accessOf(const TurnRequest &request) const
+{
+    if (request.fullAccess)
+        return Access::full;
+    return m_routing.automaticRun(request.chat.folder.toLocalFile()) ? Access::automatic : Access::ask;
+}
+
+// The agent that the chat has kept knows the conversation, and needs no time to start.
+bool TurnLaunch::canAskAgain(const TurnRequest &request) const
+{
+    const Agent *agent = m_core.turn.agent();
+    const Relay *relay = m_core.turn.activeRelay();
+    return agent && relay && agent->isOpen() && agent->access() == accessOf(request) &&
+           relay->chat().id == request.chat.id && relay->chat().model == request.model &&
+           relay->chat().effort == request.effort && relay->chat().scheduled == m_core.turn.scheduledRun &&
+           !relay->computer;
+}
+
+void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
+{
+    const QString folder = Paths::canonical(request.chat.folder.toLocalFile());
+    const bool isWatched = !m_core.turn.scheduledRun;
+    auto relay = std::make_unique<Relay>(m_core.services.models,
+        RelayChat{request.chat.id, account.token, request.model, request.effort, m_core.turn.scheduledRun});
+    if (isWatched)
+        relay->native = m_tools.offeredTo(*relay);
+    const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
+    const AgentStart start{
+        .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess),
+            .toolGuidance = isWatched ? NativeTools::guidance(relay->native) : QString(),
+            .prompt =
+                ProjectContext::agentPrompt(m_core.services.prompts.promptsFor(request.chat.id).instructions(purpose))},
+        .relayPort = relay->start(),
+        .relayKey = relay->capability(),
+    };
+    auto agent = std::make_unique<Agent>(folder, accessOf(request), m_core.services.http);
+    join(*agent, *relay);
+    m_core.turn.setAgent(agent.release(), relay.release());
+    m_core.turn.agent()->start(start);
+}
+
+void TurnLaunch::join(Agent &agent, Relay &relay)
+{
+    agent.projectValid = [this] { return m_core.guard.verifyRunProject(); };
+    m_events.follow(agent);
+    connect(&relay, &Relay::modelActivity, &agent, &Agent::noteModelActivity);
+    connect(&relay, &Relay::failed, &agent, &Agent::fail);
+    connect(&relay, &Relay::modelResponse, this,
+        [this, token = relay.chat().token](
+            int status, const std::optional<QString> &retryAfter) { noteResponse(token, status, retryAfter); });
+}
+
+void TurnLaunch::noteResponse(const QString &token, int status, const std::optional<QString> &retryAfter)
+{
+    const std::optional<Account> &account = m_core.library.content().account;
+    if (!account || account->token != token)
+        return;
+    m_core.pause.recordResponse(status, retryAfter);
+    if (Line *reply = status == 200 && m_core.turn.isRunning() ? m_core.turn.changeReply() : nullptr)
+        reply->modelRequests = reply->modelRequests.value_or(0) + 1;
+}

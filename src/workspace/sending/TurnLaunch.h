@@ -1,0 +1,54 @@
+#pragma once
+
+#include "base/Scope.h"
+#include "engine/agent/Access.h"
+#include "engine/library/ThreadInfo.h"
+#include "engine/models/ChatModel.h"
+
+#include <QObject>
+
+class Agent;
+class AgentEvents;
+class ApprovalRouting;
+class Relay;
+class TurnTools;
+struct Account;
+struct Core;
+
+/// A request on its way to the agent.
+struct TurnRequest
+{
+    /// As it was before the request.
+    ThreadInfo chat;
+    QString prompt;
+    ChatModel model = ChatModel::privateAI;
+    Effort effort = firstEffort;
+    bool fullAccess = false;
+};
+
+/// Begins a turn: makes sure that the account may ask, and gives the request to the chat's agent or to a new one.
+class TurnLaunch : public QObject
+{
+    Q_OBJECT
+
+public:
+    TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools);
+
+    /// The request is already the last one of its chat.
+    void launch(const TurnRequest &request);
+
+private:
+    Task<> run(TurnRequest request);
+    Task<> answer(TurnRequest request);
+    Access accessOf(const TurnRequest &request) const;
+    bool canAskAgain(const TurnRequest &request) const;
+    void startAgent(const TurnRequest &request, const Account &account);
+    void join(Agent &agent, Relay &relay);
+    void noteResponse(const QString &token, int status, const std::optional<QString> &retryAfter);
+
+    Core &m_core;
+    ApprovalRouting &m_routing;
+    AgentEvents &m_events;
+    TurnTools &m_tools;
+    Scope m_work;
+};

@@ -1,0 +1,203 @@
+#include "engine/library/LibraryWriter.h"
+#include "tests/resultOf.h"
+#include "tests/TestServices.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/Workspace.h"
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QThreadPool>
+
+using namespace std::chrono_literals;
+
+/// What the window shows after the library was read, and what reaches the file again.
+class OpeningTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        m_data = std::make_unique<QTemporaryDir>();
+        qputenv("XDG_DATA_HOME", m_data->path().toUtf8());
+        m_services = std::make_unique<TestServices>();
+        m_services->keys.stored = QByteArray(32, 'k');
+        m_shop = QUrl::fromLocalFile(m_data->filePath("shop"));
+        m_blog = QUrl::fromLocalFile(m_data->filePath("blog"));
+        QVERIFY(QDir(m_data->path()).mkdir("shop") && QDir(m_data->path()).mkdir("blog"));
+    }
+
+    void showsTheContextThatWasLeft()
+    {
+        store();
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(!workspace.library()->isOpen());
+        QVERIFY(!workspace.library()->save());
+        QVERIFY(resultOf(workspace.library()->load()));
+        QCOMPARE(workspace.project()->folder(), m_shop);
+        QCOMPARE(workspace.core().approvals.access(), Access::automatic);
+        QCOMPARE(workspace.composer()->draft(), "And shoes?");
+        QCOMPARE(workspace.composer()->attachments().size(), 1);
+        QCOMPARE(workspace.window()->sidebar(), false);
+
+        workspace.library()->change().current = {};
+        workspace.window()->setSidebar(true);
+        QVERIFY(workspace.library()->save());
+        Workspace next(m_services->forWorkspace());
+        QVERIFY(resultOf(next.library()->load()));
+        QCOMPARE(next.project()->folder(), m_shop);
+        QCOMPARE(next.composer()->draft(), "");
+        QVERIFY(next.window()->sidebar());
+    }
+
+    void aLateLibraryLeavesWhatTheUserHasBegun()
+    {
+        store();
+        m_services->keys.isLocked = true;
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(!resultOf(workspace.library()->load()));
+        QCOMPARE(workspace.window()->error(), "Unlock your keyring to access Brindlark.");
+        workspace.library()->change().projectFolders = {m_blog};
+        workspace.library()->change().conversations = {{.lines = {{.text = "Owls are birds."}}}};
+        workspace.project()->setFolder(m_blog);
+        workspace.composer()->setDraft("Write about owls");
+
+        m_services->keys.isLocked = false;
+        QVERIFY(resultOf(workspace.library()->load()));
+        QCOMPARE(workspace.window()->error(), "");
+        QCOMPARE(workspace.project()->context(), (DraftID{{}, m_blog}));
+        QCOMPARE(workspace.core().approvals.access(), Access::ask);
+        QCOMPARE(workspace.composer()->draft(), "Write about owls");
+        QVERIFY(workspace.composer()->attachments().isEmpty());
+        QCOMPARE(workspace.library()->content().projectFolders, (QList{m_blog, m_shop}));
+        QCOMPARE(workspace.library()->content().threads.first().pendingDraft, "And shoes?");
+        QCOMPARE(workspace.library()->content().conversations.size(), 2);
+    }
+
+    void readsOnceForAllWhoAsk()
+    {
+        store();
+        Workspace workspace(m_services->forWorkspace());
+        int opened = 0;
+        connect(workspace.library(), &LibraryState::opened, this, [&] { ++opened; });
+        Scope scope(*workspace.window());
+        const auto load = [](LibraryState *library) -> Task<> { co_await library->load(); };
+        scope.start(load(workspace.library()));
+        QVERIFY(workspace.library()->isLoading());
+        QVERIFY(resultOf(workspace.library()->load()));
+        QVERIFY(resultOf(workspace.library()->load()));
+        QVERIFY(!workspace.library()->isLoading());
+        QCOMPARE(opened, 1);
+    }
+
+    void endsWhileTheKeyringAsks()
+    {
+        m_services->keys.isAsking = true;
+        {
+            Workspace workspace(m_services->forWorkspace());
+            workspace.library()->loadSoon();
+            QTest::qWait(20);
+            QVERIFY(workspace.library()->isLoading());
+        }
+        // Nobody uses the keyring any more.
+        QCOMPARE(QThreadPool::globalInstance()->activeThreadCount(), 0);
+    }
+
+    void leavesAFileAloneThatItCannotRead()
+    {
+        store();
+        QFile file(m_data->filePath("Brindlark Mac/library.sealed"));
+        QVERIFY(file.open(QFile::ReadWrite) && file.seek(100) && file.putChar('?'));
+        file.close();
+        const QByteArray bytes = content(file);
+        {
+            Workspace workspace(m_services->forWorkspace());
+            QVERIFY(!resultOf(workspace.library()->load()));
+            QCOMPARE(workspace.window()->error(), "Couldn't open history. The file was left unchanged.");
+            workspace.window()->setSidebar(false);
+            workspace.library()->change().threads = {{.folder = m_blog}};
+            const QUuid chat = workspace.library()->content().threads.first().id;
+            workspace.chats()->select(chat);
+            workspace.chats()->rename(chat, "Owls");
+            workspace.chats()->startChat();
+            QCoreApplication::processEvents();
+            workspace.composer()->setDraft("x");
+            workspace.composer()->keepDraft();
+            workspace.turn()->stop();
+            QVERIFY(!workspace.library()->save());
+        }
+        QCOMPARE(content(file), bytes);
+    }
+
+    void whatIsStillBeingReadIsNotSaved()
+    {
+        store();
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(resultOf(workspace.library()->load()));
+        workspace.composer()->setAttachments({{.name = "ready"}, {.name = "half"}});
+        workspace.composer()->pendingImports = {workspace.composer()->attachments().last().id};
+        workspace.composer()->keepDraft();
+        QVERIFY(workspace.library()->save());
+        QCOMPARE(workspace.library()->currentChat()->pendingSources.size(), 2);
+        const Library stored = Vault::open(m_services->keys).load();
+        QCOMPARE(stored.threads.first().pendingSources.size(), 1);
+        QCOMPARE(stored.threads.first().pendingSources.first().name, "ready");
+    }
+
+    void manyChangesAreOneForTheViews()
+    {
+        store();
+        Workspace workspace(m_services->forWorkspace());
+        LibraryState &library = *workspace.library();
+        QVERIFY(resultOf(library.load()));
+        QCoreApplication::processEvents();
+        int changes = 0;
+        QList<QUuid> chats;
+        connect(&library, &LibraryState::changed, this, [&] { ++changes; });
+        connect(&library, &LibraryState::chatChanged, this, [&](const QUuid &id) { chats.append(id); });
+        for (int i = 0; i < 9; ++i)
+            library.changeChat(library.content().current)->lines[0].text += "!";
+        QVERIFY(!library.changeChat(QUuid()));
+        QVERIFY(chats.isEmpty());
+        QCoreApplication::processEvents();
+        QCOMPARE(chats, QList{library.content().current});
+        QCOMPARE(changes, 0);
+    }
+
+private:
+    // A chat of the shop with an unsent message, where edits need no question.
+    void store()
+    {
+        Library library;
+        library.threads = {{.folder = m_shop, .lines = {{.user = true, .text = "Sell hats"}}}};
+        library.threads.first().pendingDraft = "And shoes?";
+        library.threads.first().pendingSources = {{.name = "hats.txt"}};
+        library.current = library.threads.first().id;
+        library.conversations = {{.lines = {{.text = "Bats are no birds."}}}};
+        library.projectFolders = {m_shop};
+        library.selectedProject = m_blog;
+        library.sidebarVisible = false;
+        ProjectPermission permission = *ProjectPermission::of(m_shop.toLocalFile());
+        permission.automatic = true;
+        library.projectPermissions = {{m_shop.toLocalFile(), permission}};
+        QVERIFY(LibraryWriter(Vault::open(m_services->keys)).save(library));
+    }
+
+    static QByteArray content(QFile &file)
+    {
+        const bool isOpen = file.open(QFile::ReadOnly);
+        const QByteArray bytes = file.readAll();
+        file.close();
+        return isOpen ? bytes : "no file";
+    }
+
+    std::unique_ptr<QTemporaryDir> m_data;
+    std::unique_ptr<TestServices> m_services;
+    QUrl m_shop;
+    QUrl m_blog;
+};
+
+QTEST_GUILESS_MAIN(OpeningTest)
+#include "OpeningTest.moc"

@@ -1,0 +1,201 @@
+#include "engine/relay/Relay.h"
+#include "tests/TestWorkspace.h"
+#include "workspace/approvals/Approvals.h"
+#include "workspace/chats/Chats.h"
+
+#include <QPointer>
+
+static QString asksFor(const HttpRequest &request)
+{
+    return request.url.path();
+}
+
+static const QByteArray goesOn = "[{'wait': 60000}]";
+
+class TurnTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        if (!ScriptedInstallation::isPossible())
+            QSKIP("The scripted agent needs the npm packages that come with the build.");
+    }
+
+    void keepsTheAgentWhileNothingElseChanges()
+    {
+        TestWorkspace test;
+        test.send("Hello");
+        const Line *reply = test.answer();
+        QVERIFY(reply);
+        QCOMPARE(reply->text, "Hello\n");
+        QCOMPARE(reply->failure, "");
+        QCOMPARE(test.library.currentChat()->title(), "Hello");
+        QCOMPARE(test.composer.draft(), "");
+        // Before the turn whether the account may go on, and afterwards how much is left of its allowance.
+        QTRY_COMPARE(std::ranges::count(test.services.http.requests, "/account", asksFor), 2);
+
+        const Agent *agent = test.turn.agent();
+        test.send("Again");
+        QCOMPARE(test.answer()->text, "Again\n");
+        QCOMPARE(test.turn.agent(), agent);
+
+        test.composer.changeEffort(int(Effort::high));
+        test.send("More");
+        QCOMPARE(test.answer()->text,
+            "Previous conversation (context only):\nUser: Hello\nAssistant: Hello\n\nUser: Again\nAssistant: Again\n\n"
+            "Current request:\nMore\n");
+    }
+
+    void asksNothingBeforeTheAccountIsChecked()
+    {
+        TestWorkspace test;
+        test.services.http.answers["/account"] = {.status = 403, .headers = {}, .body = "{}"};
+        test.services.http.time = std::chrono::seconds(2);
+        test.send("Hello");
+        // The agent gets ready while the backend thinks.
+        QTRY_VERIFY(test.turn.agent());
+        const Line *request = test.answer();
+        QVERIFY(request && request->user);
+        QVERIFY(!request->failure.isEmpty());
+        QCOMPARE(test.composer.draft(), "Hello");
+        QVERIFY(!test.turn.agent());
+    }
+
+    void beginsWithTheModeThatWasChosenLast()
+    {
+        TestWorkspace test;
+        test.services.http.time = std::chrono::seconds(1);
+        test.send("Hello");
+        QTRY_VERIFY(test.turn.agent());
+        QCOMPARE(test.turn.agent()->access(), Access::ask);
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        QCOMPARE(test.answer()->text, "Hello\n");
+        QCOMPARE(test.turn.agent()->access(), Access::automatic);
+    }
+
+    void interruptsWithAMessage()
+    {
+        TestWorkspace test;
+        test.send(goesOn);
+        QTRY_VERIFY(test.turn.agent());
+        QVERIFY(test.workspace.sending()->canSteer());
+        emit test.turn.agent()->text("Half an answer");
+        const QPointer<Agent> former = test.turn.agent();
+        test.send("Stop that");
+        const Line *reply = test.answer();
+        QVERIFY(reply);
+        QVERIFY(QString(reply->text).contains("The user interrupted the preceding turn."));
+        QVERIFY(!former);
+        const QList<Line> &lines = test.library.currentChat()->lines;
+        QCOMPARE(lines.size(), 4);
+        QCOMPARE(lines[1].text, "Half an answer");
+    }
+
+    void stopsAndRemovesAnEmptyReply()
+    {
+        TestWorkspace test;
+        test.send(goesOn);
+        QTRY_VERIFY(test.turn.isRunning());
+        test.turn.stop();
+        QVERIFY(!test.turn.isRunning());
+        QCOMPARE(test.library.currentChat()->lines.size(), 1);
+        // Nothing of it comes back later.
+        QTest::qWait(300);
+        QVERIFY(!test.turn.agent());
+    }
+
+    void givesAnUnansweredRequestBack()
+    {
+        TestWorkspace test;
+        test.send("[{'exit': 1}]");
+        const Line *request = test.answer();
+        QVERIFY(request && request->user);
+        QVERIFY(!request->failure.isEmpty());
+        QCOMPARE(test.composer.draft(), request->text);
+
+        // Sent again it is the same request, not a second one.
+        test.workspace.sending()->send();
+        QVERIFY(test.answer());
+        QCOMPARE(test.library.currentChat()->lines.size(), 1);
+
+        test.composer.setDraft({});
+        test.send("[{'wait': 200}, {'exit': 1}]");
+        QTRY_VERIFY(test.turn.isRunning());
+        test.composer.setDraft("Something new");
+        QVERIFY(test.answer());
+        QCOMPARE(test.composer.draft(), "Something new");
+    }
+
+    void resumesAnInterruptedReply()
+    {
+        TestWorkspace test;
+        test.send("[{'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', 'text': 'Half'}}}, "
+                  "{'wait': 100}, {'exit': 1}]");
+        const Line *reply = test.answer();
+        QVERIFY(reply && !reply->failure.isEmpty());
+        const QUuid id = reply->id;
+        test.workspace.sending()->resumeInterrupted(QUuid::createUuid());
+        QVERIFY(!test.turn.isRunning());
+
+        test.workspace.sending()->resumeInterrupted(id);
+        reply = test.answer();
+        QVERIFY(reply);
+        QCOMPARE(test.library.currentChat()->lines.size(), 2);
+        QCOMPARE(reply->id, id);
+        QCOMPARE(reply->failure, "");
+        QVERIFY(QString(reply->text).startsWith("Half\n\nPrevious conversation (context only):\nUser: "));
+        QVERIFY(QString(reply->text)
+                    .endsWith("\nContinue the interrupted task. Check the current files first and finish only the "
+                              "remaining work.\n"));
+    }
+
+    void waitsForAttachments()
+    {
+        TestWorkspace test;
+        test.composer.pendingImports = {QUuid::createUuid()};
+        test.send("Hello");
+        QVERIFY(!test.turn.isRunning());
+        QVERIFY(test.composer.sendsAfterImport());
+        test.composer.setDraft("Hello again");
+        QVERIFY(!test.composer.sendsAfterImport());
+    }
+
+    void goesOnBesideAnotherChat()
+    {
+        TestWorkspace test;
+
+        test.send("[{'wait': 1000}, {'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', "
+                  "'text': 'Done'}}}]");
+        QTRY_VERIFY(test.turn.isRunning());
+        const QUuid chat = test.turn.workingID;
+        test.workspace.chats()->select();
+        QVERIFY(test.turn.inBackground());
+        test.send("Meanwhile");
+        QCOMPARE(test.workspace.window()->notice(), "Another chat is running");
+        QTRY_VERIFY_WITH_TIMEOUT(!test.turn.isRunning(), 20'000);
+        QVERIFY(test.workspace.window()->notice().startsWith("Completed · [{"));
+        QCOMPARE(test.library.chat(chat)->lines.last().text, "Done");
+        QCOMPARE(test.composer.draft(), "Meanwhile");
+    }
+
+    void waitsWhenTheModelIsBusy()
+    {
+        TestWorkspace test;
+        test.send("Hello");
+        QTRY_VERIFY(test.turn.activeRelay());
+        emit test.turn.activeRelay()->modelResponse(200, {});
+        QVERIFY(test.answer());
+        emit test.turn.activeRelay()->modelResponse(200, {}); // Too late: another chat may be on the screen.
+        QCOMPARE(test.library.currentChat()->lines.last().modelRequests, 1);
+        emit test.turn.activeRelay()->modelResponse(503, "120");
+        test.send("Again");
+        QCOMPARE(test.workspace.window()->notice(), "DeepSeek is busy. Try again shortly.");
+        QVERIFY(!test.turn.isRunning());
+        QCOMPARE(test.composer.draft(), "Again");
+    }
+};
+
+QTEST_MAIN(TurnTest)
+#include "TurnTest.moc"
