@@ -21,7 +21,7 @@ void AccessMode::change(Access access)
     if (!canChange() || (access == Access::full && !isFullNow) || !m_core.guard.verifyCurrentProject() ||
         (m_core.turn.isRunning() && !m_core.guard.verifyRunProject()))
         return;
-    m_core.approvals.commandRun = {};
+    m_core.approvals.setCommandRun({});
     if (access == Access::ask)
         clearCommands();
     // Choosing the same mode again completes a grant that was given in part.
@@ -39,7 +39,7 @@ void AccessMode::change(Access access)
 
 void AccessMode::routeAgain()
 {
-    m_core.turn.runProject = m_core.project.permission();
+    m_core.turn.setRunProject(m_core.project.permission());
     const QList<Approval> waiting = m_core.approvals.pending();
     m_core.approvals.setPending({});
     for (const Approval &approval : waiting)
@@ -67,7 +67,7 @@ void AccessMode::set(Access access, bool shellAllowed)
 
 void AccessMode::clearCommands()
 {
-    m_core.approvals.commandRun = {};
+    m_core.approvals.setCommandRun({});
     const ThreadInfo *chat = m_core.library.currentChat();
     const QString path = m_core.project.path();
     if (path.isEmpty())
@@ -80,7 +80,7 @@ void AccessMode::clearCommands()
 bool AccessMode::canChange() const
 {
     return !m_core.turn.isRunning() ||
-           (!m_core.turn.scheduledRun && !m_core.turn.inBackground() && m_core.approvals.access() != Access::full);
+           (!m_core.turn.scheduledRun() && !m_core.turn.inBackground() && m_core.approvals.access() != Access::full);
 }
 
 bool AccessMode::chatOnlyEdits() const
@@ -102,7 +102,7 @@ bool AccessMode::willInterrupt() const
 
 QString AccessMode::commandLabel() const
 {
-    if (m_core.turn.isRunning() && m_core.approvals.commandRun == m_core.turn.run())
+    if (m_core.turn.isRunning() && m_core.approvals.commandRun() == m_core.turn.run())
         return u"All commands this turn"_s;
     const qsizetype count = m_routing.allowedCommands().size();
     if (count == 0)

@@ -88,11 +88,11 @@ void ApprovalRouting::approvePending(const std::function<bool(const Approval &)>
 // In the background the mode on the screen is another chat's.
 bool ApprovalRouting::approvesEdits(const QString &folder) const
 {
-    if (m_core.turn.scheduledRun)
+    if (m_core.turn.scheduledRun())
         return false;
     if (!m_core.turn.inBackground())
         return m_core.approvals.access() == Access::automatic;
-    return m_core.turn.runProject && m_core.turn.runProject->automatic &&
+    return m_core.turn.runProject() && m_core.turn.runProject()->automatic &&
            m_core.library.content().projectPermissions.value(folder).automatic;
 }
 
@@ -102,15 +102,15 @@ bool ApprovalRouting::automaticRun(const QString &folder) const
     const auto allowsAll = [](const ProjectPermission &project) {
         return project.automatic && project.shellAllowed.value_or(false);
     };
-    return !m_core.turn.scheduledRun && m_core.turn.runProject && allowsAll(*m_core.turn.runProject) &&
+    return !m_core.turn.scheduledRun() && m_core.turn.runProject() && allowsAll(*m_core.turn.runProject()) &&
            allowsAll(m_core.library.content().projectPermissions.value(folder));
 }
 
 bool ApprovalRouting::allowsCommand(const Approval &approval) const
 {
-    if (m_core.turn.scheduledRun || m_core.turn.inBackground() || approval.commandKey.isEmpty())
+    if (m_core.turn.scheduledRun() || m_core.turn.inBackground() || approval.commandKey.isEmpty())
         return false;
-    return m_core.approvals.commandRun == m_core.turn.run() ||
+    return m_core.approvals.commandRun() == m_core.turn.run() ||
            allowedCommands().contains(Crypto::sha256(approval.commandKey));
 }
 

@@ -48,7 +48,7 @@ void UserDecisions::allow(const Approval &approval, EditScope scope)
     if (widens && m_core.approvals.access() == Access::automatic)
         m_routing.approvePending(&Approval::canAutoEdit);
     m_core.turn.setStatus(u"Working"_s);
-    emit m_core.composer.focusRequested();
+    m_core.composer.requestFocus();
 }
 
 // False when the project on the screen is not that of the chat.
@@ -59,7 +59,7 @@ bool UserDecisions::widenEdits(EditScope scope)
         (m_core.project.folder().isEmpty() || !current || current->folder != m_core.project.folder()))
         return false;
     // Somebody watches now.
-    m_core.turn.scheduledRun = false;
+    m_core.turn.setScheduledRun(false);
     if (scope == chat) {
         m_core.approvals.setAccess(Access::automatic);
         m_core.window.notify(u"Edits approved for this chat"_s);
@@ -67,7 +67,7 @@ bool UserDecisions::widenEdits(EditScope scope)
     }
     m_mode.set(Access::automatic, false);
     if (m_routing.remembersProjectEdits()) {
-        m_core.turn.runProject = m_core.library.content().projectPermissions.value(m_core.project.path());
+        m_core.turn.setRunProject(m_core.library.content().projectPermissions.value(m_core.project.path()));
         m_core.window.notify(u"Edits approved across chats in "_s + QFileInfo(m_core.project.path()).fileName());
     }
     return true;
@@ -83,14 +83,14 @@ void UserDecisions::deny(const Approval &approval)
                                                                       : Outcome::denied);
     m_routing.refuse(approval, u"Denied · "_s);
     m_core.turn.setStatus(u"Request denied"_s);
-    emit m_core.composer.focusRequested();
+    m_core.composer.requestFocus();
 }
 
 bool UserDecisions::canGrantCommands(const QUuid &token) const
 {
     const Approval *approval = shown(token);
     const ThreadInfo *current = m_core.library.currentChat();
-    return approval && !approval->commandKey.isEmpty() && !m_core.turn.scheduledRun && m_core.turn.isRunning() &&
+    return approval && !approval->commandKey.isEmpty() && !m_core.turn.scheduledRun() && m_core.turn.isRunning() &&
            !m_core.turn.inBackground() && current && current->folder == m_core.project.folder();
 }
 
@@ -102,10 +102,10 @@ void UserDecisions::allowCommands(const QUuid &token, CommandScope scope)
     if (!areProjectsValid() || (scope == command && !rememberCommand(approval)))
         return;
     if (scope == turn)
-        m_core.approvals.commandRun = m_core.turn.run();
+        m_core.approvals.setCommandRun(m_core.turn.run());
     m_routing.approvePending([this](const Approval &other) { return m_routing.allowsCommand(other); });
     m_core.turn.setStatus(u"Working"_s);
-    emit m_core.composer.focusRequested();
+    m_core.composer.requestFocus();
 }
 
 bool UserDecisions::rememberCommand(const Approval &approval)

@@ -8,7 +8,7 @@ void Chats::open(const DraftID &target, bool remember)
     m_core.window.showAutomations(false);
     const DraftID former = m_core.project.context();
     if (target == former && !target.thread.isNull()) {
-        emit m_core.composer.focusRequested();
+        m_core.composer.requestFocus();
         return;
     }
 
@@ -30,15 +30,14 @@ void Chats::open(const DraftID &target, bool remember)
 
     m_core.library.change().current = target.thread;
     m_core.project.setFolder(target.project);
-    m_core.project.accessContext = QUuid::createUuid();
-    m_core.approvals.commandRun = {};
+    m_core.project.renewAccess();
     showModeOfRun();
 
     if (!m_core.library.currentChat())
         m_pane.setBrowser(false);
     expandProject();
     m_core.composer.restoreDraft();
-    emit m_core.composer.focusRequested();
+    m_core.composer.requestFocus();
     m_core.window.setError({});
     m_pane.restoreSite();
     m_core.project.touchFiles();
@@ -50,8 +49,9 @@ void Chats::open(const DraftID &target, bool remember)
 void Chats::showModeOfRun()
 {
     const QUuid chat = m_core.library.content().current;
-    const bool asksInRun = m_core.turn.scheduledRun || (m_core.turn.runProject && !m_core.turn.runProject->automatic);
-    if (!chat.isNull() && chat == m_core.turn.workingID && asksInRun)
+    const bool asksInRun =
+        m_core.turn.scheduledRun() || (m_core.turn.runProject() && !m_core.turn.runProject()->automatic);
+    if (!chat.isNull() && chat == m_core.turn.workingID() && asksInRun)
         m_core.approvals.setAccess(Access::ask);
 }
 

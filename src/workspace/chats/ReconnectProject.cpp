@@ -24,6 +24,6 @@ void Chats::reconnectProject(const QUrl &folder)
         return;
     }
     m_core.window.setError({});
-    emit m_core.composer.focusRequested();
+    m_core.composer.requestFocus();
     m_core.window.notify(u"Connected to "_s + QDir(m_core.project.path()).dirName());
 }

@@ -8,7 +8,7 @@ QUuid ComputerOffer::computerUseContext() const
 {
     const bool isOffered = m_core.window.mode() == WindowState::code && !m_core.window.showingAutomations() &&
                            !m_core.project.folder().isEmpty() && !m_core.turn.inBackground() &&
-                           !m_core.turn.scheduledRun;
+                           !m_core.turn.scheduledRun();
     return isOffered ? m_core.turn.run() : QUuid();
 }
 

@@ -48,7 +48,8 @@ public:
     QAbstractItemModel *cards() { return &m_cards; }
 
     /// The turn in which all commands are allowed.
-    QUuid commandRun;
+    QUuid commandRun() const { return m_commandRun; }
+    void setCommandRun(const QUuid &run) { m_commandRun = run; }
 
 signals:
     void accessChanged();
@@ -58,6 +59,7 @@ private:
     int accessPlace() const { return int(m_access.value()); }
 
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(ApprovalState, Access, m_access, Access::ask, &ApprovalState::accessChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(ApprovalState, QUuid, m_commandRun, &ApprovalState::accessChanged)
     QList<Approval> m_pending;
     RecordList<ApprovalCard> m_cards;
 };

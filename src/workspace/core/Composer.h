@@ -34,6 +34,7 @@ public:
     void setDraft(const QString &text);
     /// Begins a message for the user, in the place of what was written.
     Q_INVOKABLE void prefill(const QString &text);
+    Q_INVOKABLE void requestFocus() { emit focusRequested(); }
 
     const QList<Source> &attachments() const { return m_attachments; }
     void setAttachments(const QList<Source> &attachments);

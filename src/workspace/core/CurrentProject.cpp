@@ -125,8 +125,13 @@ void CurrentProject::disconnect()
     m_resolvedFolders.remove(path());
     m_needsReconnect = true;
     m_approvals.setAccess(Access::ask);
-    m_approvals.commandRun = {};
-    accessContext = QUuid::createUuid();
+    renewAccess();
+}
+
+void CurrentProject::renewAccess()
+{
+    m_accessContext = QUuid::createUuid();
+    m_approvals.setCommandRun({});
 }
 
 std::optional<ProjectPermission> CurrentProject::permission() const

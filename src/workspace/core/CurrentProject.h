@@ -57,17 +57,19 @@ public:
     /// the same path is forgotten.
     void rememberFolder(const QString &path);
 
+    /// Has the user choose a folder, because something needs one.
+    void askForFolder() { emit wanted(); }
     /// The user is choosing a folder.
     bool picking = false;
 
     /// Changes whenever access to a folder ends or begins. What the user has agreed to before holds no longer then.
-    QUuid accessContext = QUuid::createUuid();
+    QUuid accessContext() const { return m_accessContext; }
+    void renewAccess();
 
     /// Files may have changed. Says so to all that show them, at most every 250 ms.
     void touchFiles();
 
 signals:
-    /// The user has sent a message, but there is no project to work in.
     void wanted();
     void folderChanged();
     void accessChanged();
@@ -89,6 +91,7 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_isBeingChecked, false, &CurrentProject::accessChanged)
     /// The paths of folders that were recognised since the start.
     QSet<QString> m_resolvedFolders;
+    QUuid m_accessContext = QUuid::createUuid();
     QTimer m_quiet;
     bool m_areFilesTouched = false;
     Scope m_work{*this};

@@ -21,7 +21,7 @@ ProjectGuard::ProjectGuard(
 bool ProjectGuard::verifyRunProject()
 {
     const ThreadInfo *chat = m_turn.workingChat();
-    if (!m_turn.runProject || !chat || m_turn.runProject->matches(chat->folder.toLocalFile()))
+    if (!m_turn.runProject() || !chat || m_turn.runProject()->matches(chat->folder.toLocalFile()))
         return true;
     if (m_turn.inBackground())
         m_ending.fail(u"The project folder changed. Reconnect it before continuing."_s);

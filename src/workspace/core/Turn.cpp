@@ -31,12 +31,12 @@ Turn::~Turn()
 
 const ThreadInfo *Turn::workingChat() const
 {
-    return workingID.isNull() ? m_library.currentChat() : m_library.chat(workingID);
+    return workingID().isNull() ? m_library.currentChat() : m_library.chat(workingID());
 }
 
 ThreadInfo *Turn::changeWorkingChat()
 {
-    return m_library.changeChat(workingID.isNull() ? m_library.content().current : workingID);
+    return m_library.changeChat(workingID().isNull() ? m_library.content().current : workingID());
 }
 
 const Line *Turn::reply() const
@@ -53,14 +53,14 @@ Line *Turn::changeReply()
 bool Turn::inBackground() const
 {
     const ThreadInfo *current = m_library.currentChat();
-    return isRunning() && workingID != (current ? current->id : QUuid());
+    return isRunning() && workingID() != (current ? current->id : QUuid());
 }
 
 void Turn::begin(const QUuid &chat, const QString &status)
 {
     m_run = QUuid::createUuid();
-    workingID = chat;
-    started = Date::now();
+    m_workingID = chat;
+    m_started = Date::now();
     writer = ReplyWriter(m_run, Paths::canonical(workingChat()->folder.toLocalFile()), reply() ? *reply() : Line());
     m_status = status;
     m_library.saveSoon();
@@ -126,9 +126,9 @@ void Turn::withdrawRequests()
 
 void Turn::becomeIdle()
 {
-    workingID = {};
-    scheduledRun = false;
-    runProject.reset();
+    m_workingID = QUuid();
+    m_scheduledRun = false;
+    m_runProject.reset();
     m_status = QString();
     m_project.touchFiles();
     m_library.saveSoon();

@@ -25,6 +25,7 @@ class Turn : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(QString status READ status NOTIFY statusChanged)
     Q_PROPERTY(bool isRunning READ isRunning NOTIFY statusChanged)
+    Q_PROPERTY(QUuid workingID READ workingID NOTIFY statusChanged)
 
 public:
     Turn(LibraryState &library, CurrentProject &project, ApprovalState &approvals, ComputerUse &computer);
@@ -68,12 +69,14 @@ public:
     void markTool(const QString &callID, Line::Step::Outcome outcome);
 
     /// The chat that is being answered.
-    QUuid workingID;
+    QUuid workingID() const { return m_workingID; }
+    Date started() const { return m_started; }
     /// Nobody has asked for this turn: it came at its set time.
-    bool scheduledRun = false;
-    /// The project as it was when the turn began.
-    std::optional<ProjectPermission> runProject;
-    Date started = Date::now();
+    bool scheduledRun() const { return m_scheduledRun; }
+    void setScheduledRun(bool isScheduled) { m_scheduledRun = isScheduled; }
+    /// The project as it was when the turn began, or when the user last changed what is allowed there.
+    const std::optional<ProjectPermission> &runProject() const { return m_runProject; }
+    void setRunProject(const std::optional<ProjectPermission> &project) { m_runProject = project; }
 
 signals:
     void statusChanged();
@@ -90,6 +93,10 @@ private:
     ApprovalState &m_approvals;
     ComputerUse &m_computer;
     Q_OBJECT_BINDABLE_PROPERTY(Turn, QString, m_status, &Turn::statusChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Turn, bool, m_scheduledRun, false, &Turn::statusChanged)
+    QUuid m_workingID;
+    Date m_started = Date::now();
+    std::optional<ProjectPermission> m_runProject;
     QUuid m_run = QUuid::createUuid();
     Agent *m_agent = nullptr;
     Relay *m_relay = nullptr;

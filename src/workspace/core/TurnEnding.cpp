@@ -24,7 +24,7 @@ void TurnEnding::finish()
     const bool isAnswered =
         reply && (!m_turn.writer.newText(*reply).trimmed().isEmpty() || !reply->deniedKind.isEmpty());
     if (reply && (isAnswered || !reply->actions.isEmpty()))
-        emit answered(m_turn.workingID);
+        emit answered(m_turn.workingID());
     if (isAnswered)
         complete();
     else
@@ -44,7 +44,7 @@ void TurnEnding::complete()
 
 void TurnEnding::fail(const QString &sentence)
 {
-    ThreadInfo *chat = m_turn.workingID.isNull() ? nullptr : m_turn.changeWorkingChat();
+    ThreadInfo *chat = m_turn.workingID().isNull() ? nullptr : m_turn.changeWorkingChat();
     if (chat && !chat->lines.isEmpty())
         noteInChat(*chat, sentence);
     else
@@ -73,6 +73,6 @@ void TurnEnding::giveBack(const Line &request, ThreadInfo &chat)
     } else if (m_composer.draft().isEmpty() && m_composer.attachments().isEmpty()) {
         m_composer.setDraft(request.text);
         m_composer.setAttachments(request.sources);
-        emit m_composer.focusRequested();
+        m_composer.requestFocus();
     }
 }

@@ -104,9 +104,10 @@ void Requests::write(const Submission &submission)
     }
     m_core.window.setError({});
 
-    m_core.turn.runProject = m_core.project.permission();
-    if (m_core.turn.runProject && m_core.approvals.access() == Access::ask)
-        m_core.turn.runProject->automatic = false;
+    std::optional<ProjectPermission> project = m_core.project.permission();
+    if (project && m_core.approvals.access() == Access::ask)
+        project->automatic = false;
+    m_core.turn.setRunProject(project);
     if (submission.suggestion.isEmpty() && message.sources.isEmpty() && m_shipping.isRequest(message.text))
         m_shipping.runDirect(message.text, before);
     else
@@ -121,7 +122,7 @@ bool Requests::isProjectReady()
 {
     const QString path = m_core.project.path();
     if (path.isEmpty()) {
-        emit m_core.project.wanted();
+        m_core.project.askForFolder();
         return false;
     }
     if (!m_core.guard.verifyCurrentProject())

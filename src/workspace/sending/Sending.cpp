@@ -28,7 +28,7 @@ Sending::Sending(
 
 bool Sending::canSteer() const
 {
-    return m_core.turn.isRunning() && !m_core.turn.inBackground() && !m_core.turn.scheduledRun && m_core.turn.reply();
+    return m_core.turn.isRunning() && !m_core.turn.inBackground() && !m_core.turn.scheduledRun() && m_core.turn.reply();
 }
 
 // The user is signing in or choosing a folder.

@@ -77,16 +77,16 @@ bool TurnLaunch::canAskAgain(const TurnRequest &request) const
     const Relay *relay = m_core.turn.activeRelay();
     return agent && relay && agent->isOpen() && agent->access() == accessOf(request) &&
            relay->chat().id == request.chat.id && relay->chat().model == request.model &&
-           relay->chat().effort == request.effort && relay->chat().scheduled == m_core.turn.scheduledRun &&
+           relay->chat().effort == request.effort && relay->chat().scheduled == m_core.turn.scheduledRun() &&
            !relay->computer;
 }
 
 void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
 {
     const QString folder = Paths::canonical(request.chat.folder.toLocalFile());
-    const bool isWatched = !m_core.turn.scheduledRun;
+    const bool isWatched = !m_core.turn.scheduledRun();
     auto relay = std::make_unique<Relay>(m_core.services.models,
-        RelayChat{request.chat.id, account.token, request.model, request.effort, m_core.turn.scheduledRun});
+        RelayChat{request.chat.id, account.token, request.model, request.effort, m_core.turn.scheduledRun()});
     if (isWatched)
         relay->native = m_tools.offeredTo(*relay);
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};

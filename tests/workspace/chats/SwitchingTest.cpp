@@ -54,9 +54,8 @@ private slots:
 
     void aTurnGoesOnUnlessItMayDoEverything()
     {
-        turn().workingID = m_hats;
-        turn().setStatus("Working");
-        turn().runProject = ProjectPermission::of(m_shop.toLocalFile());
+        turn().begin(m_hats, "Working");
+        turn().setRunProject(ProjectPermission::of(m_shop.toLocalFile()));
         const QUuid run = turn().run();
         chats().select(m_owls);
         QVERIFY(turn().inBackground());
@@ -194,13 +193,12 @@ private slots:
     void disconnectingEndsWhatUsesTheFolder()
     {
         composer().setDraft("More hats");
-        turn().workingID = m_hats;
-        turn().setStatus("Working");
-        const QUuid agreed = project().accessContext;
+        turn().begin(m_hats, "Working");
+        const QUuid agreed = project().accessContext();
         guard().disconnectProject();
         QVERIFY(!turn().isRunning());
         QVERIFY(project().needsReconnect());
-        QVERIFY(project().accessContext != agreed);
+        QVERIFY(project().accessContext() != agreed);
         QCOMPARE(library().currentChat()->pendingDraft, "More hats");
         QVERIFY(guard().resolveSavedProject());
     }

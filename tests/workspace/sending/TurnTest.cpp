@@ -169,7 +169,7 @@ private slots:
         test.send("[{'wait': 1000}, {'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', "
                   "'text': 'Done'}}}]");
         QTRY_VERIFY(test.turn.isRunning());
-        const QUuid chat = test.turn.workingID;
+        const QUuid chat = test.turn.workingID();
         test.workspace.chats()->select();
         QVERIFY(test.turn.inBackground());
         test.send("Meanwhile");
