@@ -10,7 +10,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-static void must(bool succeeded)
+static void mustBeWritten(bool succeeded)
 {
     if (!succeeded)
         throw Problem(qt_error_string(errno));
@@ -41,11 +41,11 @@ void FileReplacement::commit()
 {
     if (!m_file.flush())
         throw Problem(m_file.errorString());
-    must(fsync(m_file.handle()) == 0);
-    must(rename(QFile::encodeName(m_file.fileName()).constData(), QFile::encodeName(m_path).constData()) == 0);
+    mustBeWritten(fsync(m_file.handle()) == 0);
+    mustBeWritten(rename(QFile::encodeName(m_file.fileName()).constData(), QFile::encodeName(m_path).constData()) == 0);
     // The new name counts only once its folder is on disk as well.
     const Descriptor folder(
         open(QFile::encodeName(QFileInfo(m_path).path()).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     // Some file systems keep no folders that could be written, and say that the call is invalid.
-    must(folder.isOpen() && (fsync(folder.number()) == 0 || errno == EINVAL));
+    mustBeWritten(folder.isOpen() && (fsync(folder.number()) == 0 || errno == EINVAL));
 }
