@@ -5,18 +5,38 @@
 #include "workspace/Workspace.h"
 
 #include <QQmlApplicationEngine>
+#include <QQmlComponent>
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QTest>
 
-/// The real window over a workspace of its own.
+/// The real window over a workspace of its own. Whatever a view warns of fails the test.
 class TestWindow
 {
 public:
     TestServices services;
     Workspace workspace{services.forWorkspace()};
     QQmlApplicationEngine engine;
-    QQuickWindow *window = openMainWindow(engine, workspace);
+    QQuickWindow *window = nullptr;
+
+    TestWindow()
+    {
+        QObject::connect(&engine, &QQmlEngine::warnings,
+            [](const QList<QQmlError> &warnings) { QFAIL(qPrintable(warnings.first().toString())); });
+        window = openMainWindow(engine, workspace);
+    }
+
+    /// A view alone, over the window's content: `show("TextButton { title: 'Send' }")`.
+    std::unique_ptr<QQuickItem> show(const QByteArray &view, const QVariantMap &properties = {})
+    {
+        QQmlComponent component(&engine);
+        component.setData("import QtQuick\nimport Brindlark.Ui\n" + view, {});
+        auto *item = qobject_cast<QQuickItem *>(component.createWithInitialProperties(properties));
+        if (!item)
+            qFatal("%s", qPrintable(component.errorString()));
+        item->setParentItem(window->contentItem());
+        return std::unique_ptr<QQuickItem>(item);
+    }
 
     QQuickItem *find(const QString &name) { return find(name, window->contentItem()); }
 

@@ -1,8 +1,6 @@
 #include "tests/TestWindow.h"
 #include "workspace/account/UserAccount.h"
 
-#include <QQmlComponent>
-
 class LocalTokenSummaryTest : public QObject
 {
     Q_OBJECT
@@ -11,13 +9,8 @@ private slots:
     void takesRoomFromTheFirstReplyOn()
     {
         TestWindow test;
-        QQmlComponent component(&test.engine);
-        component.setData("import Brindlark.Ui\nLocalTokenSummary { width: 420 }", {});
-        const QVariantMap given{{"tokens", QVariant::fromValue(test.workspace.account()->tokenUse())}};
-        const std::unique_ptr<QObject> made(component.createWithInitialProperties(given));
-        auto *summary = qobject_cast<QQuickItem *>(made.get());
-        QVERIFY2(summary, qPrintable(component.errorString()));
-        summary->setParentItem(test.window->contentItem());
+        const auto summary = test.show("LocalTokenSummary { width: 420 }",
+            {{"tokens", QVariant::fromValue(test.workspace.account()->tokenUse())}});
 
         QCOMPARE(summary->height(), 0);
         test.services.tokens.add({.input = 1'000'000, .output = 100'000, .cached = 400'000});

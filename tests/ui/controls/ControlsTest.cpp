@@ -1,8 +1,5 @@
 #include "tests/TestWindow.h"
 
-#include <QQmlComponent>
-#include <QQuickItem>
-
 using namespace Qt::StringLiterals;
 
 class ControlsTest : public QObject
@@ -13,13 +10,7 @@ private:
     // The picture of a control that stands alone in the window.
     static QImage pictureOf(TestWindow &test, const QByteArray &control)
     {
-        QQmlComponent component(&test.engine);
-        component.setData("import QtQuick\nimport Brindlark.Ui\nRectangle { " + control + " }", {});
-        const std::unique_ptr<QObject> made(component.create());
-        auto *paper = qobject_cast<QQuickItem *>(made.get());
-        if (!paper)
-            qFatal("%s", qPrintable(component.errorString()));
-        paper->setParentItem(test.window->contentItem());
+        const auto paper = test.show("Rectangle { " + control + " }");
         paper->setSize({200, 40});
         return test.window->grabWindow().copy(0, 0, 200, 40);
     }
