@@ -17,3 +17,9 @@ bool Paths::isInside(const QString &path, const QString &folder)
 {
     return path == folder || path.startsWith(folder.endsWith(u'/') ? folder : folder + u'/');
 }
+
+QString Paths::abbreviated(const QString &path)
+{
+    const QString home = QDir::homePath();
+    return home != u"/" && isInside(path, home) ? u'~' + path.mid(home.size()) : path;
+}

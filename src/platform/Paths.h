@@ -9,4 +9,7 @@ QString canonical(const QString &path);
 
 /// True when the path is the folder itself or lies below it. Both are canonical.
 bool isInside(const QString &path, const QString &folder);
+
+/// The path as people read it, with "~" for the home folder.
+QString abbreviated(const QString &path);
 }

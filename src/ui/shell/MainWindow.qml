@@ -30,6 +30,12 @@ Window {
         sequence: "Ctrl+Q"
         onActivated: Qt.quit()
     }
+    Connections {
+        target: Desktop
+        function onFailed(sentence: string) {
+            window.workspace.window.notify(sentence);
+        }
+    }
     PlainChat {
         anchors.fill: parent
         // What is written before the library is there would be written into another context.

@@ -44,7 +44,7 @@ public:
 
     /// A short sentence that goes by itself.
     QString notice() const { return m_notice; }
-    void notify(const QString &sentence);
+    Q_INVOKABLE void notify(const QString &sentence);
 
 signals:
     void modeChanged();
