@@ -3,7 +3,7 @@
 #include "base/Date.h"
 #include "base/GrowingText.h"
 #include "engine/attachments/Source.h"
-#include "engine/files/PreviewBuildIssue.h"
+#include "engine/preview/PreviewBuildIssue.h"
 
 #include <QList>
 

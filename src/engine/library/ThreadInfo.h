@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/changes/SavedEdit.h"
-#include "engine/files/ProjectTabs.h"
 #include "engine/library/Line.h"
+#include "engine/tabs/ProjectTabs.h"
 
 #include <QUrl>
 

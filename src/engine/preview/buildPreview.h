@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Task.h"
-#include "engine/files/PreviewBuildIssue.h"
+#include "engine/preview/PreviewBuildIssue.h"
 
 /// How a build of a project's React preview has ended.
 struct PreviewBuild

@@ -1,7 +1,7 @@
 #include "engine/turn/TurnContext.h"
 
 #include "engine/files/ProjectFileSearch.h"
-#include "engine/files/ReactPreview.h"
+#include "engine/preview/ReactPreview.h"
 #include "engine/site/Site.h"
 #include "engine/turn/jsonList.h"
 #include "platform/Paths.h"

@@ -1,7 +1,7 @@
 #include "workspace/sending/TurnLaunch.h"
 
 #include "engine/agent/Agent.h"
-#include "engine/files/ProjectContext.h"
+#include "engine/prompts/ProjectContext.h"
 #include "engine/prompts/PromptCatalog.h"
 #include "engine/relay/Relay.h"
 #include "engine/turn/TurnContext.h"

@@ -1,8 +1,8 @@
 #include "workspace/sending/TurnPreview.h"
 
-#include "engine/files/ReactPreview.h"
 #include "engine/library/ThreadInfo.h"
 #include "engine/preview/buildPreview.h"
+#include "engine/preview/ReactPreview.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/core/Core.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/files/OpenTab.h"
+#include "engine/tabs/OpenTab.h"
 #include "engine/turn/TurnContext.h"
 
 #include <QObject>

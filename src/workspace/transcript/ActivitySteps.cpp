@@ -1,7 +1,7 @@
 #include "workspace/transcript/ActivitySteps.h"
 
 #include "engine/agent/Agent.h"
-#include "engine/files/ProjectTabs.h"
+#include "engine/tabs/ProjectTabs.h"
 #include "workspace/core/Core.h"
 #include "workspace/tabs/RightPane.h"
 

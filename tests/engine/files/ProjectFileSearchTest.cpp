@@ -1,7 +1,6 @@
 #include "engine/files/ProjectFileSearch.h"
 
 #include "base/Problem.h"
-#include "engine/files/ProjectTabs.h"
 #include "tests/TestFolder.h"
 
 #include <QTest>
@@ -74,20 +73,6 @@ private slots:
         mkfifo(qPrintable(folder.path("pipe")), 0600);
         for (const char *path : {"", "src", "pipe", "missing"})
             QVERIFY_THROWS_EXCEPTION(Problem, ProjectFileSearch(folder.path()).read(folder.path(path)));
-    }
-
-    void findsStoredPlacesAgain()
-    {
-        using Place = ProjectTabs::Place;
-        const TestFolder folder;
-        folder.write("src/a.ts");
-        folder.write(".git/config");
-        QCOMPARE(Place({Place::document, "src/a.ts"}).find(folder.path()).value_or(""), folder.path("src/a.ts"));
-        QCOMPARE(Place({Place::folder, "src"}).find(folder.path()).value_or(""), folder.path("src"));
-        for (const Place &place : {Place{Place::document, "src"}, Place{Place::folder, "src/a.ts"},
-                 Place{Place::folder, ".git"}, Place{Place::folder, "src/../.."}, Place{Place::folder, "/etc"},
-                 Place{Place::folder, ""}, Place{Place::document, "gone.ts"}})
-            QVERIFY2(!place.find(folder.path()), qPrintable(place.path));
     }
 
     void listsWhatPeopleWorkOn()

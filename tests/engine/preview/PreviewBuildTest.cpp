@@ -1,6 +1,6 @@
 #include "engine/preview/buildPreview.h"
 
-#include "engine/files/ReactPreview.h"
+#include "engine/preview/ReactPreview.h"
 #include "tests/platform/Household.h"
 #include "tests/resultOf.h"
 #include "tests/TestFolder.h"

@@ -1,4 +1,4 @@
-#include "engine/files/PreviewBuildIssue.h"
+#include "engine/preview/PreviewBuildIssue.h"
 
 #include "engine/files/ProjectFileSearch.h"
 #include "engine/site/Site.h"

@@ -1,4 +1,4 @@
-#include "engine/files/ProjectContext.h"
+#include "engine/prompts/ProjectContext.h"
 
 #include "base/Problem.h"
 #include "engine/site/Site.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Record.h"
-#include "engine/files/OpenTab.h"
+#include "engine/tabs/OpenTab.h"
 
 #include <QJsonObject>
 #include <QList>

@@ -1,4 +1,4 @@
-#include "engine/files/ProjectContext.h"
+#include "engine/prompts/ProjectContext.h"
 
 using namespace Qt::StringLiterals;
 

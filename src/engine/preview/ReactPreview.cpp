@@ -1,4 +1,4 @@
-#include "engine/files/ReactPreview.h"
+#include "engine/preview/ReactPreview.h"
 
 #include "base/Problem.h"
 #include "engine/files/ProjectFileSearch.h"

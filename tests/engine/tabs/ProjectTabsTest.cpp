@@ -1,7 +1,8 @@
-#include "engine/files/ProjectTabs.h"
+#include "engine/tabs/ProjectTabs.h"
 
 #include "base/JsonReader.h"
 #include "base/JsonWriter.h"
+#include "tests/TestFolder.h"
 
 #include <QTest>
 
@@ -33,6 +34,19 @@ private slots:
             {{{{Place::files}, {Place::folder, "src"}}, {}, false}, {{{Place::changes}}, {}, true}}, 1, false};
         QCOMPARE(captured, expected);
         QCOMPARE(fromJson<ProjectTabs>(toJson(*captured)), expected);
+    }
+
+    void findsStoredPlacesAgain()
+    {
+        const TestFolder folder;
+        folder.write("src/a.ts");
+        folder.write(".git/config");
+        QCOMPARE(Place({Place::document, "src/a.ts"}).find(folder.path()).value_or(""), folder.path("src/a.ts"));
+        QCOMPARE(Place({Place::folder, "src"}).find(folder.path()).value_or(""), folder.path("src"));
+        for (const Place &place : {Place{Place::document, "src"}, Place{Place::folder, "src/a.ts"},
+                 Place{Place::folder, ".git"}, Place{Place::folder, "src/../.."}, Place{Place::folder, "/etc"},
+                 Place{Place::folder, ""}, Place{Place::document, "gone.ts"}})
+            QVERIFY2(!place.find(folder.path()), qPrintable(place.path));
     }
 
     void keepsAShortHistory()

@@ -1,4 +1,4 @@
-#include "engine/files/ProjectTabs.h"
+#include "engine/tabs/ProjectTabs.h"
 
 #include "base/JsonReader.h"
 #include "engine/files/ProjectFileSearch.h"
