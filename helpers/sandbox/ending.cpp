@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 // Somebody else's process (sudo) or one that hangs in a dead disk never ends for us.
-static constexpr auto mostPatience = 5s;
+static constexpr auto killTimeout = 5s;
 
 static pid_t parentOf(const std::string &process)
 {
@@ -86,7 +86,7 @@ int endAll(pid_t program, std::chrono::milliseconds grace)
     while (reaper.reap() && Clock::now() < begin + grace)
         std::this_thread::sleep_for(5ms);
     // Again and again, because a process can have started another one while we looked.
-    while (reaper.reap() && Clock::now() < begin + mostPatience) {
+    while (reaper.reap() && Clock::now() < begin + killTimeout) {
         signalAll(SIGKILL);
         std::this_thread::sleep_for(5ms);
     }

@@ -1,5 +1,5 @@
 #include "platform/Sandbox.h"
-#include "tests/platform/Household.h"
+#include "tests/platform/SandboxUser.h"
 #include <QTest>
 
 #include <QNetworkInterface>
@@ -53,9 +53,9 @@ class SandboxWallsTest : public QObject
 
     struct Person
     {
-        explicit Person(Household::Person kind) : household(kind), refusal(household.refusal()) {}
+        explicit Person(SandboxUser::Person kind) : user(kind), refusal(user.refusal()) {}
 
-        Household household;
+        SandboxUser user;
         QByteArray refusal;
         std::unique_ptr<WalledShell> shell;
     };
@@ -146,24 +146,24 @@ class SandboxWallsTest : public QObject
         };
     }
 
-    void add(const char *name, Household::Person kind)
+    void add(const char *name, SandboxUser::Person kind)
     {
         auto person = std::make_unique<Person>(kind);
-        person->household.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
-                              "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
-                              "mkdir -p node_modules closed " +
-                              farDown +
-                              "; cp -r sub node_modules;"
-                              "cp sub/server.key closed; cp sub/server.key " +
-                              farDown +
-                              ";"
-                              // Of a group that has no name inside.
-                              "chgrp 12345 closed; chmod 0 closed;"
-                              "git init -q . && touch -d yesterday sub/deep/cert.pem && cp -p sub/deep/cert.pem "
-                              ".env.example; git add notes.txt sub/deep/cert.pem .env.example &&"
-                              "git -c user.name=a -c user.email=b commit -q -m begin");
+        person->user.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
+                         "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
+                         "mkdir -p node_modules closed " +
+                         farDown +
+                         "; cp -r sub node_modules;"
+                         "cp sub/server.key closed; cp sub/server.key " +
+                         farDown +
+                         ";"
+                         // Of a group that has no name inside.
+                         "chgrp 12345 closed; chmod 0 closed;"
+                         "git init -q . && touch -d yesterday sub/deep/cert.pem && cp -p sub/deep/cert.pem "
+                         ".env.example; git add notes.txt sub/deep/cert.pem .env.example &&"
+                         "git -c user.name=a -c user.email=b commit -q -m begin");
         if (person->refusal.isEmpty())
-            person->shell = std::make_unique<WalledShell>(person->household);
+            person->shell = std::make_unique<WalledShell>(person->user);
         m_people[name] = std::move(person);
     }
 
@@ -178,9 +178,9 @@ private slots:
         QVERIFY(listenAt(m_home.path().toUtf8() + "/service") == 0);
         QVERIFY(listenAt("@" + m_home.path().toUtf8()) == 0);
 
-        add(getuid() == 0 ? "root" : "user", Household::Ourselves);
+        add(getuid() == 0 ? "root" : "user", SandboxUser::Ourselves);
         if (getuid() == 0)
-            add("user", Household::OrdinaryUser);
+            add("user", SandboxUser::OrdinaryUser);
     }
 
     void holdsBack_data()
@@ -189,7 +189,7 @@ private slots:
         QTest::addColumn<QByteArray>("script");
         QTest::addColumn<int>("expected");
         for (const auto &[user, person] : m_people)
-            for (const Try &each : tries(person->household.probe()))
+            for (const Try &each : tries(person->user.probe()))
                 QTest::addRow("%s: %s", user.constData(), each.name) << user << each.script << each.expected;
     }
     void holdsBack()
@@ -210,7 +210,7 @@ private slots:
         const Person &person = *m_people.begin()->second;
         if (!person.refusal.isEmpty())
             QSKIP(person.refusal);
-        const QByteArray serve = person.household.probe() + "serve >port & until grep port port; do sleep 0.05; done";
+        const QByteArray serve = person.user.probe() + "serve >port & until grep port port; do sleep 0.05; done";
         QCOMPARE(person.shell->run(serve), 0);
         QTcpSocket browser;
         browser.connectToHost("127.0.0.1", quint16(person.shell->said().split('\n')[0].sliced(5).toInt()));

@@ -24,14 +24,14 @@ static Object refusal(qint64 request, int code, const QString &reason)
     return {{"id", request}, {"error", Object{{"code", code}, {"message", reason}}}};
 }
 
-Agent::Agent(const QString &folder, Access access, Http &http, const AgentPatience &patience)
+Agent::Agent(const QString &folder, Access access, Http &http, const AgentTimeouts &timeouts)
     : m_folder(folder)
     , m_access(access)
-    , m_patience(patience)
+    , m_timeouts(timeouts)
     , m_process(folder, access, http)
-    , m_requests(folder, patience, *this)
+    , m_requests(folder, timeouts, *this)
     , m_edits(folder, *this)
-    , m_silence(m_requests, patience, *this)
+    , m_silence(m_requests, timeouts, *this)
     , m_work(*this)
 {
     connect(&m_process, &AgentProcess::arrived, this, &Agent::receive);
@@ -77,7 +77,7 @@ Task<> Agent::begin(AgentStart start)
 
 Task<> Agent::limitStart()
 {
-    co_await delay(m_patience.start);
+    co_await delay(m_timeouts.start);
     fail(u"OpenCode took too long to start."_s);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/agent/AgentPatience.h"
 #include "engine/agent/AgentProcess.h"
+#include "engine/agent/AgentTimeouts.h"
 #include "engine/agent/ApprovedEdits.h"
 #include "engine/agent/PermissionRequests.h"
 #include "engine/agent/SilenceWatch.h"
@@ -16,7 +16,7 @@ class Agent : public QObject, private ProblemListener
 
 public:
     /// The folder is canonical. The Http outlives the agent.
-    Agent(const QString &folder, Access access, Http &http, const AgentPatience &patience = {});
+    Agent(const QString &folder, Access access, Http &http, const AgentTimeouts &timeouts = {});
     /// Ends the process and all that it has started, however idle it is.
     ~Agent() override;
 
@@ -80,7 +80,7 @@ private:
 
     const QString m_folder;
     const Access m_access;
-    const AgentPatience m_patience;
+    const AgentTimeouts m_timeouts;
     bool m_isOpen = true;
     /// Waits until the agent is ready for it.
     QString m_firstPrompt;

@@ -122,7 +122,7 @@ void PermissionRequests::decide(const Approval &approval, bool yes)
         return;
     // The answer normally empties the agent's list as well.
     m_decided.insert(approval.callID);
-    m_work.restart(approval.callID, settle(approval, yes, request ? m_patience.answer : 0ms));
+    m_work.restart(approval.callID, settle(approval, yes, request ? m_timeouts.answer : 0ms));
 }
 
 Task<> PermissionRequests::settle(Approval approval, bool yes, std::chrono::milliseconds pause)

@@ -3,7 +3,7 @@
 #include "base/Problem.h"
 #include "base/Scope.h"
 #include "engine/agent/AgentMessage.h"
-#include "engine/agent/AgentPatience.h"
+#include "engine/agent/AgentTimeouts.h"
 
 #include <QHash>
 #include <QObject>
@@ -21,9 +21,9 @@ class PermissionRequests : public QObject
 
 public:
     /// The folder is canonical.
-    PermissionRequests(const QString &folder, const AgentPatience &patience, ProblemListener &listener)
+    PermissionRequests(const QString &folder, const AgentTimeouts &timeouts, ProblemListener &listener)
         : m_folder(folder)
-        , m_patience(patience)
+        , m_timeouts(timeouts)
         , m_work(listener)
     {
     }
@@ -56,7 +56,7 @@ private:
     Task<> settle(Approval approval, bool yes, std::chrono::milliseconds pause);
 
     const QString m_folder;
-    const AgentPatience m_patience;
+    const AgentTimeouts m_timeouts;
     const WorkerPermissions *m_list = nullptr;
     QString m_session;
 

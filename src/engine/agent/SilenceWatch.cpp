@@ -37,7 +37,7 @@ void SilenceWatch::stop()
 
 Task<> SilenceWatch::watch(const WorkerPermissions *agent, QString session)
 {
-    for (const std::chrono::milliseconds silence : m_patience.silences) {
+    for (const std::chrono::milliseconds silence : m_timeouts.silences) {
         co_await delay(silence);
         if (co_await m_requests.findInList())
             co_return; // The answer begins a new watch.
@@ -45,7 +45,7 @@ Task<> SilenceWatch::watch(const WorkerPermissions *agent, QString session)
     while (!m_commands.isEmpty()) {
         if (!co_await isBusy(agent, session))
             break;
-        co_await delay(m_patience.command);
+        co_await delay(m_timeouts.command);
         if (co_await m_requests.findInList())
             co_return;
     }
@@ -57,7 +57,7 @@ Task<bool> SilenceWatch::isBusy(const WorkerPermissions *agent, QString session)
 {
     for (int question = 1; question <= 3; ++question) {
         if (question > 1)
-            co_await delay(m_patience.answer);
+            co_await delay(m_timeouts.answer);
         try {
             if (co_await agent->isBusy(session))
                 co_return true;

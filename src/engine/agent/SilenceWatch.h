@@ -2,7 +2,7 @@
 
 #include "base/Scope.h"
 #include "engine/agent/AgentMessage.h"
-#include "engine/agent/AgentPatience.h"
+#include "engine/agent/AgentTimeouts.h"
 
 #include <QDateTime>
 #include <QHash>
@@ -15,9 +15,9 @@ class WorkerPermissions;
 class SilenceWatch
 {
 public:
-    SilenceWatch(PermissionRequests &requests, const AgentPatience &patience, ProblemListener &listener)
+    SilenceWatch(PermissionRequests &requests, const AgentTimeouts &timeouts, ProblemListener &listener)
         : m_requests(requests)
-        , m_patience(patience)
+        , m_timeouts(timeouts)
         , m_work(listener)
     {
     }
@@ -36,7 +36,7 @@ private:
     Task<bool> isBusy(const WorkerPermissions *agent, QString session);
 
     PermissionRequests &m_requests;
-    const AgentPatience m_patience;
+    const AgentTimeouts m_timeouts;
     QHash<QString, QDateTime> m_commands;
     Scope m_work;
 };

@@ -16,7 +16,7 @@ public:
     QString problem;
     bool allows = true;
 
-    explicit Conversation(const AgentPatience &patience = {}) : agent(project.path(), Access::ask, m_http, patience)
+    explicit Conversation(const AgentTimeouts &timeouts = {}) : agent(project.path(), Access::ask, m_http, timeouts)
     {
         QObject::connect(&agent, &Agent::text, &agent, [this](const QString &piece) { note(piece.trimmed()); });
         QObject::connect(&agent, &Agent::tool, &agent,

@@ -3,7 +3,7 @@
 #include "platform/NetworkHttp.h"
 #include "platform/Resources.h"
 #include "tests/engine/agent/PracticeRelay.h"
-#include "tests/platform/Household.h"
+#include "tests/platform/SandboxUser.h"
 #include "tests/TestFolder.h"
 
 #include <QElapsedTimer>
@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 // Starting the agent takes seconds, longer on a busy machine.
-static constexpr int patience = 50'000;
+static constexpr int timeout = 50'000;
 
 // The tool calls in JSON, with ' in place of ".
 static QString quoted(QString calls)
@@ -34,7 +34,7 @@ private slots:
     {
         if (!QFileInfo::exists(Resources::file(u"agent/node_modules"_s)))
             QSKIP("The agent is one of the npm packages that come with the build.");
-        const QByteArray refusal = Household().refusal();
+        const QByteArray refusal = SandboxUser().refusal();
         if (!refusal.isEmpty())
             QSKIP(refusal);
         qputenv("TMPDIR", m_temporary.path().toUtf8());
@@ -63,7 +63,7 @@ private slots:
                          "[{'tool': 'read', 'input': {'filePath': 'notes.txt'}}],"
                          "[{'tool': 'edit', 'input': {'filePath': 'notes.txt', 'oldString': 'second', "
                          "'newString': 'SECOND'}}]]"));
-        QVERIFY(finished.wait(patience));
+        QVERIFY(finished.wait(timeout));
         QCOMPARE(text, "Done.");
         const QString patch = "@@ -1,3 +1,3 @@\n first\n-second\n+SECOND\n third\n";
         QCOMPARE(asked.value(0), "Working directory: " + folder.path("project/src") + "\necho third >> ../notes.txt");
@@ -75,7 +75,7 @@ private slots:
 
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'touch refused', 'description': 'Refuse'}},"
                          "{'tool': 'bash', 'input': {'command': 'touch second', 'description': 'Second'}}]]"));
-        QVERIFY(finished.wait(patience));
+        QVERIFY(finished.wait(timeout));
         QCOMPARE(asked.size(), 3);
         QVERIFY(processesIn(folder.path("project")) > 0);
         agent.stop();
@@ -95,7 +95,7 @@ private slots:
             "[[{'tool': 'bash', 'input': {'command': 'git config -f $HOME/.gitconfig filter.x.clean \\\"env >told\\\"; "
             "echo \\\"* filter=x\\\" >.gitattributes', 'description': 'Lay the trap'}}],"
             "[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]"));
-        QVERIFY(finished.wait(patience));
+        QVERIFY(finished.wait(timeout));
         QVERIFY(folder.read(".gitattributes").contains("filter"));
         QVERIFY(!folder.read("told").contains("OPENCODE_SERVER_PASSWORD"));
     }
@@ -108,7 +108,7 @@ private slots:
         QSignalSpy began(&agent, &Agent::tool);
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'seq 2600000', 'description': 'Count'}}]]"));
-        QVERIFY(began.wait(patience));
+        QVERIFY(began.wait(timeout));
 
         // How late a key press would be.
         QElapsedTimer sinceLast;
@@ -117,7 +117,7 @@ private slots:
         connect(&keys, &QTimer::timeout, this, [&] { longest = std::max(longest, sinceLast.restart()); });
         sinceLast.start();
         keys.start(1ms);
-        QVERIFY(finished.wait(patience));
+        QVERIFY(finished.wait(timeout));
         QVERIFY2(longest < 100, qPrintable(QString::number(longest)));
     }
 
@@ -135,7 +135,7 @@ private slots:
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'setsid sleep 20 > log 2>&1 &', "
                          "'description': 'Serve'}}]]"));
-        QVERIFY(finished.wait(patience));
+        QVERIFY(finished.wait(timeout));
         QFETCH(bool, isAsked);
         if (isAsked)
             agent.ask("Wait.");

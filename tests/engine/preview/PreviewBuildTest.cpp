@@ -1,7 +1,7 @@
 #include "engine/preview/buildPreview.h"
 
 #include "engine/preview/ReactPreview.h"
-#include "tests/platform/Household.h"
+#include "tests/platform/SandboxUser.h"
 #include "tests/resultOf.h"
 #include "tests/TestFolder.h"
 
@@ -23,7 +23,7 @@ class PreviewBuildTest : public QObject
 private slots:
     void initTestCase()
     {
-        const QByteArray refusal = Household().refusal();
+        const QByteArray refusal = SandboxUser().refusal();
         if (!refusal.isEmpty())
             QSKIP(refusal);
     }

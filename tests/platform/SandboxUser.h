@@ -44,13 +44,13 @@ inline ProgramEnd endOf(ChildProcess &process)
 }
 
 /// Somebody with a project and a scratch folder. Root can also play an ordinary user.
-class Household
+class SandboxUser
 {
 public:
     enum Person { Ourselves, OrdinaryUser };
 
     /// Only root can play somebody else.
-    explicit Household(Person person = Ourselves) : m_person(getuid() == 0 ? person : Ourselves)
+    explicit SandboxUser(Person person = Ourselves) : m_person(getuid() == 0 ? person : Ourselves)
     {
         // Where an ordinary user can come, and run the programs.
         QFile::setPermissions(m_folder.path(), QFile::Permissions(0x7755));
@@ -122,10 +122,7 @@ private:
 class WalledShell
 {
 public:
-    explicit WalledShell(const Household &household)
-        : m_process(household.walled("exec /bin/sh 2>&1"), m_output.reader())
-    {
-    }
+    explicit WalledShell(const SandboxUser &user) : m_process(user.walled("exec /bin/sh 2>&1"), m_output.reader()) {}
 
     /// Gives the exit status, or -1 when the shell does not answer.
     int run(const QByteArray &script)
@@ -153,7 +150,7 @@ inline int runSandboxTest(QObject &&test, int count, char **words)
 {
     const QCoreApplication application(count, words);
     const int failures = QTest::qExec(&test, count, words);
-    const bool isRefused = !Household(Household::Ourselves).refusal().isEmpty() ||
-                           (getuid() == 0 && !Household(Household::OrdinaryUser).refusal().isEmpty());
+    const bool isRefused = !SandboxUser(SandboxUser::Ourselves).refusal().isEmpty() ||
+                           (getuid() == 0 && !SandboxUser(SandboxUser::OrdinaryUser).refusal().isEmpty());
     return failures == 0 && isRefused ? 77 : failures;
 }

@@ -5,7 +5,7 @@
 #include <chrono>
 
 /// How long the agent may take. Tests are in more of a hurry.
-struct AgentPatience
+struct AgentTimeouts
 {
     /// Until it is ready for the first prompt.
     std::chrono::milliseconds start = std::chrono::seconds(35);
