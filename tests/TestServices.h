@@ -27,15 +27,15 @@ public:
 class TestServices
 {
     QTemporaryDir m_folder;
-    Settings m_settings{m_folder.filePath("settings.ini")};
 
 public:
     FakeKeyStore keys;
+    Settings settings{m_folder.filePath("settings.ini")};
     TableHttp http;
-    Backend backend{http, m_settings, QUrl("https://backend.invalid")};
+    Backend backend{http, settings, QUrl("https://backend.invalid")};
     SilentModel models;
     LocalTokens tokens;
     PromptCatalog prompts{http, backend, {}, m_folder.filePath("prompts.json")};
 
-    Services forWorkspace() { return {keys, http, backend, models, tokens, prompts}; }
+    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts}; }
 };

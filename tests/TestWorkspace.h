@@ -19,8 +19,8 @@ class TestWorkspace
 public:
     TestServices services;
     TestFolder project;
-    Workspace workspace{
-        {services.keys, m_network, services.backend, services.models, services.tokens, services.prompts}};
+    Workspace workspace{{services.keys, services.settings, m_network, services.backend, services.models,
+        services.tokens, services.prompts}};
     LibraryState &library = *workspace.library();
     Turn &turn = *workspace.turn();
     ApprovalState &approvals = workspace.core().approvals;

@@ -51,7 +51,7 @@ int main(int argc, char *argv[])
     LocalTokens tokens;
     Near models(backend, tokens);
     PromptCatalog prompts(http, backend, places.promptKey);
-    Workspace workspace({keyring, http, backend, models, tokens, prompts});
+    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts});
     Lifecycle lifecycle(workspace);
 
     QQmlApplicationEngine engine;

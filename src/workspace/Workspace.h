@@ -22,6 +22,7 @@ class Workspace : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
+    Q_PROPERTY(Preferences *preferences READ preferences CONSTANT)
     Q_PROPERTY(LibraryState *library READ library CONSTANT)
     Q_PROPERTY(WindowState *window READ window CONSTANT)
     Q_PROPERTY(CurrentProject *project READ project CONSTANT)
@@ -41,6 +42,7 @@ public:
     ~Workspace() override;
 
     Core &core() { return m_core; }
+    Preferences *preferences() { return &m_core.preferences; }
     LibraryState *library() { return &m_core.library; }
     WindowState *window() { return &m_core.window; }
     CurrentProject *project() { return &m_core.project; }

@@ -6,6 +6,7 @@
 #include "workspace/core/ComputerUse.h"
 #include "workspace/core/CurrentProject.h"
 #include "workspace/core/LibraryState.h"
+#include "workspace/core/Preferences.h"
 #include "workspace/core/ProjectGuard.h"
 #include "workspace/core/ProviderPause.h"
 #include "workspace/core/Services.h"
@@ -19,6 +20,7 @@
 struct Core
 {
     const Services services;
+    Preferences preferences{services.settings};
     LibraryState library{services.keys};
     WindowState window{library};
     AccountState account{library, services.backend};

@@ -6,11 +6,13 @@ class KeyStore;
 class LocalTokens;
 class ModelService;
 class PromptCatalog;
+class Settings;
 
 /// What the workspace reaches outside itself. Each outlives it.
 struct Services
 {
     KeyStore &keys;
+    Settings &settings;
     Http &http;
     Backend &backend;
     ModelService &models;
