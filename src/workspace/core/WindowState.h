@@ -20,6 +20,13 @@ class WindowState : public QObject, public ProblemListener
     Q_PROPERTY(bool showingAutomations READ showingAutomations WRITE showAutomations NOTIFY showingAutomationsChanged)
     Q_PROPERTY(QString error READ error NOTIFY errorChanged)
     Q_PROPERTY(QString notice READ notice NOTIFY noticeChanged)
+    Q_PROPERTY(bool creatingProject READ creatingProject WRITE setCreatingProject NOTIFY layersChanged)
+    Q_PROPERTY(bool showAccount READ showAccount WRITE setShowAccount NOTIFY layersChanged)
+    Q_PROPERTY(
+        bool showComputerPermissions READ showComputerPermissions WRITE setShowComputerPermissions NOTIFY layersChanged)
+    Q_PROPERTY(bool gitOpen READ gitOpen WRITE setGitOpen NOTIFY layersChanged)
+    Q_PROPERTY(bool cloning READ cloning WRITE setCloning NOTIFY layersChanged)
+    Q_PROPERTY(bool searchOpen READ searchOpen WRITE setSearchOpen NOTIFY layersChanged)
 
 public:
     /// The general chat without files, or the chats of projects.
@@ -46,12 +53,27 @@ public:
     QString notice() const { return m_notice; }
     Q_INVOKABLE void notify(const QString &sentence);
 
+    // The overlays and sheets, each true while it is open. A later one covers an earlier one.
+    bool creatingProject() const { return m_creatingProject; }
+    void setCreatingProject(bool isOpen) { m_creatingProject = isOpen; }
+    bool showAccount() const { return m_showAccount; }
+    void setShowAccount(bool isOpen) { m_showAccount = isOpen; }
+    bool showComputerPermissions() const { return m_showComputerPermissions; }
+    void setShowComputerPermissions(bool isOpen) { m_showComputerPermissions = isOpen; }
+    bool gitOpen() const { return m_gitOpen; }
+    void setGitOpen(bool isOpen) { m_gitOpen = isOpen; }
+    bool cloning() const { return m_cloning; }
+    void setCloning(bool isOpen) { m_cloning = isOpen; }
+    bool searchOpen() const { return m_searchOpen; }
+    void setSearchOpen(bool isOpen) { m_searchOpen = isOpen; }
+
 signals:
     void modeChanged();
     void sidebarChanged();
     void showingAutomationsChanged();
     void errorChanged();
     void noticeChanged();
+    void layersChanged();
 
 private:
     Task<> clearNotice();
@@ -63,5 +85,11 @@ private:
         WindowState, bool, m_showingAutomations, false, &WindowState::showingAutomationsChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, QString, m_error, &WindowState::errorChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, QString, m_notice, &WindowState::noticeChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_creatingProject, &WindowState::layersChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_showAccount, &WindowState::layersChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_showComputerPermissions, &WindowState::layersChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_gitOpen, &WindowState::layersChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_cloning, &WindowState::layersChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_searchOpen, &WindowState::layersChanged)
     Scope m_work;
 };
