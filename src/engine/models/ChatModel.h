@@ -4,12 +4,18 @@
 
 #include <QList>
 
+namespace ChatModelEnum {
+Q_NAMESPACE
+
 /// Who answers a conversation.
 enum class ChatModel {
     privateAI,
     /// Refuses less, and may be chosen only by adults who have said so.
     uncensored
 };
+Q_ENUM_NS(ChatModel)
+}
+using ChatModelEnum::ChatModel;
 
 /// In the order of the menu.
 inline constexpr std::array allChatModels{ChatModel::privateAI, ChatModel::uncensored};

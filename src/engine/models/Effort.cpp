@@ -2,13 +2,6 @@
 
 using namespace Qt::StringLiterals;
 
-std::optional<Effort> effortAt(int index)
-{
-    if (index < 0 || index >= int(allEfforts.size()))
-        return std::nullopt;
-    return allEfforts[index];
-}
-
 QString effortName(Effort effort)
 {
     static const std::array names{u"Fast"_s, u"Low"_s, u"Medium"_s, u"High"_s, u"XHigh"_s};

@@ -2,20 +2,22 @@
 
 #include "base/Record.h"
 
-#include <QString>
+#include <QObject>
 
 #include <array>
-#include <optional>
+
+namespace EffortEnum {
+Q_NAMESPACE
 
 /// How long the model may think before it answers. `textOf(effort)` is what files hold.
 enum class Effort { none, low, medium, high, xhigh };
 BOOST_DESCRIBE_ENUM(Effort, none, low, medium, high, xhigh)
+Q_ENUM_NS(Effort)
+}
+using EffortEnum::Effort;
 
 /// In the order of the picker.
 inline constexpr std::array allEfforts{Effort::none, Effort::low, Effort::medium, Effort::high, Effort::xhigh};
-
-/// The effort at a place of `allEfforts`, as a menu hands it over.
-std::optional<Effort> effortAt(int index);
 
 /// What the user reads.
 QString effortName(Effort effort);

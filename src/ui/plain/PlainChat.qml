@@ -121,18 +121,18 @@ RowLayout {
                     TextButton {
                         objectName: "allow"
                         title: "Allow"
-                        onClicked: card.decisions.decide(card.model.id, true, UserDecisions.once)
+                        onClicked: card.decisions.decide(card.model.id, true, UserDecisions.EditScope.once)
                     }
                     TextButton {
                         objectName: "remember"
                         visible: card.decisions.canGrantCommands(card.model.id)
                         title: "Remember this command"
-                        onClicked: card.decisions.allowCommands(card.model.id, UserDecisions.command)
+                        onClicked: card.decisions.allowCommands(card.model.id, UserDecisions.CommandScope.command)
                     }
                     TextButton {
                         objectName: "deny"
                         title: "Deny"
-                        onClicked: card.decisions.decide(card.model.id, false, UserDecisions.once)
+                        onClicked: card.decisions.decide(card.model.id, false, UserDecisions.EditScope.once)
                     }
                 }
             }

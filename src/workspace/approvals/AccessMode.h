@@ -23,9 +23,8 @@ class AccessMode : public QObject
 public:
     AccessMode(Core &core, ApprovalRouting &routing);
 
-    /// Takes the place of the mode among those of Access. Does nothing when the mode can't be changed now.
-    Q_INVOKABLE void change(int access) { change(Access(access)); }
-    void change(Access access);
+    /// Does nothing when the mode can't be changed now.
+    Q_INVOKABLE void change(AccessEnum::Access access);
     /// Forgets which commands are allowed in the chat on the screen.
     Q_INVOKABLE void clearCommands();
 

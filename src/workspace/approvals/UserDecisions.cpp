@@ -41,7 +41,7 @@ void UserDecisions::decide(const QUuid &token, bool yes, EditScope scope)
 
 void UserDecisions::allow(const Approval &approval, EditScope scope)
 {
-    const bool widens = approval.projectEdit && scope != once;
+    const bool widens = approval.projectEdit && scope != EditScope::once;
     if (!areProjectsValid() || (widens && m_core.approvals.access() == Access::ask && !widenEdits(scope)))
         return;
     m_routing.approvePending([&](const Approval &other) { return other.token == approval.token; });
@@ -55,12 +55,12 @@ void UserDecisions::allow(const Approval &approval, EditScope scope)
 bool UserDecisions::widenEdits(EditScope scope)
 {
     const ThreadInfo *current = m_core.library.currentChat();
-    if (scope == project &&
+    if (scope == EditScope::project &&
         (m_core.project.folder().isEmpty() || !current || current->folder != m_core.project.folder()))
         return false;
     // Somebody watches now.
     m_core.turn.setScheduledRun(false);
-    if (scope == chat) {
+    if (scope == EditScope::chat) {
         m_core.approvals.setAccess(Access::automatic);
         m_core.window.notify(u"Edits approved for this chat"_s);
         return true;
@@ -99,9 +99,9 @@ void UserDecisions::allowCommands(const QUuid &token, CommandScope scope)
     if (!canGrantCommands(token))
         return;
     const Approval approval = *shown(token);
-    if (!areProjectsValid() || (scope == command && !rememberCommand(approval)))
+    if (!areProjectsValid() || (scope == CommandScope::command && !rememberCommand(approval)))
         return;
-    if (scope == turn)
+    if (scope == CommandScope::turn)
         m_core.approvals.setCommandRun(m_core.turn.run());
     m_routing.approvePending([this](const Approval &other) { return m_routing.allowsCommand(other); });
     m_core.turn.setStatus(u"Working"_s);

@@ -19,15 +19,15 @@ class UserDecisions : public QObject
 
 public:
     /// How far the approval of an edit reaches: this one, the rest of the chat, or all chats of the project.
-    enum EditScope { once, chat, project };
+    enum class EditScope { once, chat, project };
     Q_ENUM(EditScope)
     /// This very command in this chat, or all commands of the turn.
-    enum CommandScope { command, turn };
+    enum class CommandScope { command, turn };
     Q_ENUM(CommandScope)
 
     UserDecisions(Core &core, ApprovalRouting &routing, AccessMode &mode);
 
-    Q_INVOKABLE void decide(const QUuid &token, bool yes, EditScope scope = once);
+    Q_INVOKABLE void decide(const QUuid &token, bool yes, EditScope scope = EditScope::once);
     Q_INVOKABLE void allowCommands(const QUuid &token, CommandScope scope);
     /// Whether allowCommands() can be offered.
     Q_INVOKABLE bool canGrantCommands(const QUuid &token) const;

@@ -6,7 +6,7 @@ ComputerOffer::ComputerOffer(Core &core) : m_core(core) {}
 
 QUuid ComputerOffer::computerUseContext() const
 {
-    const bool isOffered = m_core.window.mode() == WindowState::code && !m_core.window.showingAutomations() &&
+    const bool isOffered = m_core.window.mode() == WindowState::Mode::code && !m_core.window.showingAutomations() &&
                            !m_core.project.folder().isEmpty() && !m_core.turn.inBackground() &&
                            !m_core.turn.scheduledRun();
     return isOffered ? m_core.turn.run() : QUuid();

@@ -32,8 +32,7 @@ class ApprovalState : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    /// The place of the mode among those of Access.
-    Q_PROPERTY(int access READ accessPlace NOTIFY accessChanged)
+    Q_PROPERTY(AccessEnum::Access access READ access NOTIFY accessChanged)
     /// The requests that wait, each an ApprovalCard.
     Q_PROPERTY(QAbstractItemModel *cards READ cards CONSTANT)
 
@@ -56,8 +55,6 @@ signals:
     void pendingChanged();
 
 private:
-    int accessPlace() const { return int(m_access.value()); }
-
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(ApprovalState, Access, m_access, Access::ask, &ApprovalState::accessChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ApprovalState, QUuid, m_commandRun, &ApprovalState::accessChanged)
     QList<Approval> m_pending;

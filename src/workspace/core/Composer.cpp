@@ -71,9 +71,8 @@ void Composer::forgetDraft(const QUrl &folder)
     m_newSources.remove(folder);
 }
 
-void Composer::selectCodeModel(int place, bool adultConfirmed)
+void Composer::selectCodeModel(ChatModel model, bool adultConfirmed)
 {
-    const ChatModel model = allChatModels.at(std::size_t(place));
     if (m_turn.isRunning() || model == codeModel() || (model == ChatModel::uncensored && !adultConfirmed))
         return;
     endAgent();
@@ -82,13 +81,12 @@ void Composer::selectCodeModel(int place, bool adultConfirmed)
     m_effort = m_codeEfforts.value(model, firstEffort);
 }
 
-void Composer::changeEffort(int place)
+void Composer::changeEffort(Effort effort)
 {
-    const std::optional<Effort> effort = effortAt(place);
-    if (m_turn.isRunning() || !effort || effort == m_effort || !detailsOf(codeModel()).efforts.contains(*effort))
+    if (m_turn.isRunning() || effort == m_effort || !detailsOf(codeModel()).efforts.contains(effort))
         return;
     endAgent();
-    m_effort = *effort;
+    m_effort = effort;
 }
 
 // The one that a chat keeps for its next turn was started for the former model and effort.

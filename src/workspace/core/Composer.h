@@ -23,9 +23,8 @@ class Composer : public QObject
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(QString draft READ draft WRITE setDraft NOTIFY draftChanged)
-    /// Their places among all models and efforts.
-    Q_PROPERTY(int codeModel READ modelPlace NOTIFY modelChanged)
-    Q_PROPERTY(int effort READ effortPlace NOTIFY modelChanged)
+    Q_PROPERTY(ChatModelEnum::ChatModel codeModel READ codeModel NOTIFY modelChanged)
+    Q_PROPERTY(EffortEnum::Effort effort READ effort NOTIFY modelChanged)
 
 public:
     Composer(LibraryState &library, CurrentProject &project, Turn &turn);
@@ -56,10 +55,9 @@ public:
 
     ChatModel codeModel() const { return m_codeModel; }
     Effort effort() const { return m_effort; }
-    /// These take places in the lists of models and efforts. They do nothing while a turn runs, nor for an effort that
-    /// the model doesn't have.
-    Q_INVOKABLE void selectCodeModel(int place, bool adultConfirmed);
-    Q_INVOKABLE void changeEffort(int place);
+    /// These do nothing while a turn runs, nor for an effort that the model doesn't have.
+    Q_INVOKABLE void selectCodeModel(ChatModelEnum::ChatModel model, bool adultConfirmed);
+    Q_INVOKABLE void changeEffort(EffortEnum::Effort effort);
 
 signals:
     void draftChanged();
@@ -69,8 +67,6 @@ signals:
 
 private:
     void endAgent();
-    int modelPlace() const { return int(m_codeModel.value()); }
-    int effortPlace() const { return int(m_effort.value()); }
 
     LibraryState &m_library;
     CurrentProject &m_project;

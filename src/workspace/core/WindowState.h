@@ -30,7 +30,7 @@ class WindowState : public QObject, public ProblemListener
 
 public:
     /// The general chat without files, or the chats of projects.
-    enum Mode { chat, code };
+    enum class Mode { chat, code };
     Q_ENUM(Mode)
 
     explicit WindowState(LibraryState &library);
@@ -79,7 +79,7 @@ private:
     Task<> clearNotice();
 
     LibraryState &m_library;
-    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, Mode, m_mode, code, &WindowState::modeChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, Mode, m_mode, Mode::code, &WindowState::modeChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, bool, m_sidebar, true, &WindowState::sidebarChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
         WindowState, bool, m_showingAutomations, false, &WindowState::showingAutomationsChanged)

@@ -11,13 +11,11 @@ private slots:
     {
         QByteArrayList stored, sent;
         for (const Effort effort : allEfforts) {
-            QCOMPARE(effortAt(int(effort)), effort);
             stored.append(textOf(effort));
             sent.append(wireEffort(effort));
         }
         QCOMPARE(stored, QByteArrayList({"none", "low", "medium", "high", "xhigh"}));
         QCOMPARE(sent, QByteArrayList({"none", "low", "high", "xhigh", "max"}));
-        QVERIFY(!effortAt(5) && !effortAt(-1));
     }
 };
 

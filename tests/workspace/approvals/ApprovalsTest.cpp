@@ -58,7 +58,7 @@ private slots:
             return "[" + command("a", text) + "{'answers': " + QByteArray::number(count) + "}]";
         };
         test.send(run("ls", 1));
-        test.workspace.approvals()->decisions()->allowCommands(test.request(), UserDecisions::command);
+        test.workspace.approvals()->decisions()->allowCommands(test.request(), UserDecisions::CommandScope::command);
         QVERIFY(test.answer());
         QCOMPARE(test.workspace.approvals()->mode()->commandLabel(), "1 command allowed");
 
@@ -95,7 +95,7 @@ private slots:
         TestWorkspace test;
         test.send("[" + edit("a", "a.ts") + edit("b", "b.ts") + edit("c", ".env") + "{'answers': 3}]");
         const QUuid request = test.request();
-        test.workspace.approvals()->decisions()->decide(request, true, UserDecisions::chat);
+        test.workspace.approvals()->decisions()->decide(request, true, UserDecisions::EditScope::chat);
         QCOMPARE(test.approvals.access(), Access::automatic);
         QVERIFY(test.workspace.approvals()->mode()->chatOnlyEdits());
         QTRY_COMPARE(test.approvals.pending().size(), 1);

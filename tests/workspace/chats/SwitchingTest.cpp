@@ -130,7 +130,7 @@ private slots:
         composer().setAttachments({});
         QVERIFY(!composer().sendsAfterImport());
         composer().sendAfterImport([] {});
-        m_workspace->window()->setMode(WindowState::chat);
+        m_workspace->window()->setMode(WindowState::Mode::chat);
         QVERIFY(!composer().sendsAfterImport());
     }
 
@@ -138,20 +138,20 @@ private slots:
     {
         const auto effort = [&] { return composer().effort(); };
         const QUuid run = turn().run();
-        composer().changeEffort(int(Effort::xhigh));
+        composer().changeEffort(Effort::xhigh);
         QCOMPARE(turn().run(), run); // There is no agent that would have to go.
-        composer().selectCodeModel(1, false);
+        composer().selectCodeModel(ChatModel::uncensored, false);
         QCOMPARE(composer().codeModel(), ChatModel::privateAI);
-        composer().selectCodeModel(1, true);
+        composer().selectCodeModel(ChatModel::uncensored, true);
         QCOMPARE(effort(), Effort::medium);
-        composer().changeEffort(int(Effort::xhigh));
+        composer().changeEffort(Effort::xhigh);
         QCOMPARE(effort(), Effort::medium);
-        composer().changeEffort(int(Effort::low));
-        composer().selectCodeModel(0, false);
+        composer().changeEffort(Effort::low);
+        composer().selectCodeModel(ChatModel::privateAI, false);
         QCOMPARE(effort(), Effort::xhigh);
         turn().setStatus("Working");
-        composer().changeEffort(int(Effort::low));
-        composer().selectCodeModel(1, true);
+        composer().changeEffort(Effort::low);
+        composer().selectCodeModel(ChatModel::uncensored, true);
         QCOMPARE(effort(), Effort::xhigh);
         QCOMPARE(composer().codeModel(), ChatModel::privateAI);
     }

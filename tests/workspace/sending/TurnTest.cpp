@@ -41,7 +41,7 @@ private slots:
         QCOMPARE(test.answer()->text, "Again\n");
         QCOMPARE(test.turn.agent(), agent);
 
-        test.composer.changeEffort(int(Effort::high));
+        test.composer.changeEffort(Effort::high);
         test.send("More");
         QCOMPARE(test.answer()->text,
             "Previous conversation (context only):\nUser: Hello\nAssistant: Hello\n\nUser: Again\nAssistant: Again\n\n"
