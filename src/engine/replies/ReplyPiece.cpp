@@ -1,0 +1,40 @@
+#include "engine/replies/ReplyPiece.h"
+
+// Laying out this much takes about a fifth of a frame.
+static constexpr qsizetype mostLinesOfPiece = 40;
+static constexpr qsizetype mostCharactersOfPiece = 3000;
+
+static QList<ReplyPiece> piecesOfProse(const QString &prose)
+{
+    QList<ReplyPiece> pieces;
+    bool isFull = true;
+    qsizetype characters = 0;
+    for (const ReplyTable::Part &part : ReplyTable::parts(prose)) {
+        const QString *line = std::get_if<QString>(&part);
+        if (isFull || !line) {
+            pieces.append(ReplyPiece{.continues = !pieces.isEmpty()});
+            characters = 0;
+        }
+        ReplyPiece &piece = pieces.last();
+        if (line) {
+            piece.lines.append(ProseLine::of(*line));
+            characters += line->size();
+        } else {
+            piece.table = std::get<ReplyTable>(part);
+        }
+        isFull = piece.table || piece.lines.size() >= mostLinesOfPiece || characters >= mostCharactersOfPiece;
+    }
+    return pieces;
+}
+
+QList<ReplyPiece> ReplyPiece::of(const QString &message)
+{
+    QList<ReplyPiece> pieces;
+    for (const ReplyBlock &block : ReplyBlock::parse(message)) {
+        if (block.code)
+            pieces.append(ReplyPiece{.code = block.code});
+        else
+            pieces.append(piecesOfProse(block.prose));
+    }
+    return pieces;
+}

@@ -1,0 +1,114 @@
+#include "engine/replies/ReplyTable.h"
+
+#include "engine/replies/linesOf.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <optional>
+
+// Backticks open a code span only when as many follow in the line. Else a lone one would swallow the other cells.
+static bool holdsBackticks(qsizetype count, QStringView text)
+{
+    for (qsizetype start = text.indexOf(u'`'); start >= 0;) {
+        const qsizetype length = leadingCount(u'`', text.sliced(start));
+        if (length == count)
+            return true;
+        start = text.indexOf(u'`', start + length);
+    }
+    return false;
+}
+
+// Empty when the line is no row of a table.
+static QStringList cellsOf(QStringView line)
+{
+    if (!line.contains(u'|'))
+        return {};
+    line = line.trimmed();
+    QStringList cells;
+    QString cell;
+    qsizetype openBackticks = 0;
+    for (QStringView rest = line; !rest.isEmpty();) {
+        qsizetype length = 1;
+        if (rest.front() == u'\\' && rest.size() > 1) {
+            length = 2;
+            cell += rest[1] == u'|' ? rest.sliced(1, 1) : rest.first(2);
+        } else if (rest.front() == u'`') {
+            length = leadingCount(u'`', rest);
+            if (openBackticks == length)
+                openBackticks = 0;
+            else if (openBackticks == 0 && holdsBackticks(length, rest.sliced(length)))
+                openBackticks = length;
+            cell += rest.first(length);
+        } else if (rest.front() == u'|' && openBackticks == 0) {
+            cells.append(std::exchange(cell, {}).trimmed());
+        } else {
+            cell += rest.front();
+        }
+        rest = rest.sliced(length);
+    }
+    if (cells.isEmpty())
+        return {};
+    if (line.startsWith(u'|'))
+        cells.removeFirst();
+    if (!cell.isEmpty())
+        cells.append(cell.trimmed());
+    return cells;
+}
+
+// Empty when the line is not the dashes under a header.
+static QList<Qt::AlignmentFlag> alignmentsOf(QStringView line)
+{
+    QList<Qt::AlignmentFlag> alignments;
+    for (const QString &cell : cellsOf(line)) {
+        const bool left = cell.startsWith(u':'), right = cell.endsWith(u':');
+        const qsizetype dashes = leadingCount(u'-', QStringView(cell).sliced(left));
+        if (dashes == 0 || left + dashes + right != cell.size())
+            return {};
+        alignments.append(!right ? Qt::AlignLeft : left ? Qt::AlignHCenter : Qt::AlignRight);
+    }
+    return alignments;
+}
+
+static std::optional<ReplyTable> tableAt(qsizetype first, const QList<QStringView> &lines)
+{
+    const QStringList header = first + 1 < lines.size() ? cellsOf(lines[first]) : QStringList();
+    if (header.isEmpty())
+        return std::nullopt;
+    ReplyTable table{alignmentsOf(lines[first + 1]), {header}};
+    if (table.alignments.size() != header.size())
+        return std::nullopt;
+    for (qsizetype index = first + 2; index < lines.size(); ++index) {
+        QStringList row = cellsOf(lines[index]);
+        if (row.isEmpty() || row.size() > header.size())
+            break;
+        row.resize(header.size());
+        table.rows.append(row);
+    }
+    return table;
+}
+
+QList<ReplyTable::Part> ReplyTable::parts(const QString &prose)
+{
+    const QList<QStringView> lines = linesOf(prose);
+    QList<Part> parts;
+    for (qsizetype index = 0; index < lines.size();) {
+        const std::optional<ReplyTable> table = tableAt(index, lines);
+        parts.append(table ? Part(*table) : Part(lines[index].toString()));
+        index += table ? table->rows.size() + 1 : 1;
+    }
+    return parts;
+}
+
+QList<double> ReplyTable::columnWidths(const QList<double> &natural, double available)
+{
+    QList<double> widths;
+    for (const double width : natural)
+        widths.append(std::clamp(std::ceil(width) + 3, 32.0, 280.0));
+    if (widths.isEmpty())
+        return widths;
+    const double total = std::reduce(widths.cbegin(), widths.cend()) + double(columnGap * (widths.size() - 1));
+    double &widest = *std::ranges::max_element(widths);
+    widest = std::max(std::min(widest, 150.0), available - (total - widest));
+    return widths;
+}

@@ -1,0 +1,126 @@
+#include "engine/replies/StyledText.h"
+
+#include <QHash>
+
+#include <md4c.h>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+// What is no printable character, or has a name that prose hardly uses, stays as typed.
+static QString entityText(const QString &entity)
+{
+    static const QHash<QString, char32_t> named{{u"&amp;"_s, U'&'}, {u"&lt;"_s, U'<'}, {u"&gt;"_s, U'>'},
+        {u"&quot;"_s, U'"'}, {u"&apos;"_s, U'\''}, {u"&nbsp;"_s, U'\u00a0'}, {u"&ndash;"_s, U'–'}, {u"&mdash;"_s, U'—'},
+        {u"&hellip;"_s, U'…'}, {u"&middot;"_s, U'·'}, {u"&times;"_s, U'×'}, {u"&copy;"_s, U'©'}, {u"&larr;"_s, U'←'},
+        {u"&rarr;"_s, U'→'}};
+    char32_t character = named.value(entity);
+    if (entity.startsWith(u"&#x"_s, Qt::CaseInsensitive))
+        character = entity.sliced(3).chopped(1).toUInt(nullptr, 16);
+    else if (entity.startsWith(u"&#"_s))
+        character = entity.sliced(2).chopped(1).toUInt();
+    return QChar::isPrint(character) ? QString::fromUcs4(&character, 1) : entity;
+}
+
+static QString pieceText(MD_TEXTTYPE type, const MD_CHAR *bytes, MD_SIZE size)
+{
+    if (type == MD_TEXT_NULLCHAR)
+        return QChar(QChar::ReplacementCharacter);
+    const QString text = QString::fromUtf8(bytes, size);
+    return type == MD_TEXT_ENTITY ? entityText(text) : text;
+}
+
+static QUrl webLink(const MD_ATTRIBUTE &target)
+{
+    QString address;
+    for (int piece = 0; target.size > 0 && target.substr_offsets[piece] < target.size; ++piece) {
+        const MD_OFFSET start = target.substr_offsets[piece];
+        address += pieceText(target.substr_types[piece], target.text + start, target.substr_offsets[piece + 1] - start);
+    }
+    const QUrl link(address);
+    return link.isValid() && (link.scheme() == u"http" || link.scheme() == u"https") ? link : QUrl();
+}
+
+namespace {
+class SpanCollector
+{
+public:
+    StyledText styled;
+
+    static int enter(MD_SPANTYPE type, void *detail, void *collector)
+    {
+        QList<StyledText::Style> &styles = static_cast<SpanCollector *>(collector)->m_styles;
+        StyledText::Style style = styles.last();
+        style.strong |= type == MD_SPAN_STRONG;
+        style.emphasised |= type == MD_SPAN_EM;
+        style.struck |= type == MD_SPAN_DEL;
+        if (type == MD_SPAN_A)
+            style.link = webLink(static_cast<MD_SPAN_A_DETAIL *>(detail)->href);
+        styles.append(style);
+        return 0;
+    }
+
+    // Around a bare link md4c can leave a span that it has not entered.
+    static int leave(MD_SPANTYPE, void *, void *collector)
+    {
+        QList<StyledText::Style> &styles = static_cast<SpanCollector *>(collector)->m_styles;
+        if (styles.size() > 1)
+            styles.removeLast();
+        return 0;
+    }
+
+    static int text(MD_TEXTTYPE type, const MD_CHAR *bytes, MD_SIZE size, void *collector)
+    {
+        static_cast<SpanCollector *>(collector)->append(pieceText(type, bytes, size));
+        return 0;
+    }
+
+    static int ignoreBlock(MD_BLOCKTYPE, void *, void *) { return 0; }
+
+private:
+    void append(const QString &piece)
+    {
+        const StyledText::Style &style = m_styles.last();
+        StyledText::Span *last = styled.spans.isEmpty() ? nullptr : &styled.spans.last();
+        if (last && last->style == style && last->start + last->length == styled.text.size())
+            last->length += piece.size();
+        else if (style != StyledText::Style())
+            styled.spans.append({styled.text.size(), piece.size(), style});
+        styled.text += piece;
+    }
+
+    QList<StyledText::Style> m_styles{StyledText::Style()};
+};
+}
+
+static StyledText withoutEnds(qsizetype length, const StyledText &styled)
+{
+    StyledText inner{styled.text.sliced(length).chopped(length)};
+    for (const StyledText::Span &span : styled.spans) {
+        const qsizetype start = std::max<qsizetype>(span.start - length, 0);
+        const qsizetype end = std::min(span.start + span.length - length, inner.text.size());
+        if (start < end)
+            inner.spans.append({start, end - start, span.style});
+    }
+    return inner;
+}
+
+StyledText StyledText::markdown(const QString &line)
+{
+    // md4c strikes between single tildes too, but those mean "about" or a home folder.
+    const unsigned strikethrough = line.contains(u"~~") ? MD_FLAG_STRIKETHROUGH : 0;
+    MD_PARSER parser{};
+    parser.flags = MD_FLAG_NOHTML | MD_FLAG_PERMISSIVEURLAUTOLINKS | MD_FLAG_PERMISSIVEWWWAUTOLINKS | strikethrough;
+    parser.enter_block = parser.leave_block = SpanCollector::ignoreBlock;
+    parser.enter_span = SpanCollector::enter;
+    parser.leave_span = SpanCollector::leave;
+    parser.text = SpanCollector::text;
+
+    // Between the dots no block can begin, and the blanks at both ends stay.
+    const QByteArray source = ". " + line.toUtf8() + " .";
+    SpanCollector collector;
+    if (md_parse(source.constData(), MD_SIZE(source.size()), &parser, &collector) != 0)
+        return {line};
+    return withoutEnds(2, collector.styled);
+}
