@@ -8,7 +8,7 @@
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
 #include "workspace/tools/TurnTools.h"
-#include "workspace/transcript/ActivitySteps.h"
+#include "workspace/transcript/Transcript.h"
 
 Workspace::Workspace(const Services &services)
     : m_core{services}
@@ -17,7 +17,7 @@ Workspace::Workspace(const Services &services)
     , m_approvals(std::make_unique<Approvals>(m_core))
     , m_pane(std::make_unique<RightPane>(m_core))
     , m_chats(std::make_unique<Chats>(m_core, *m_approvals->mode(), *m_pane))
-    , m_steps(std::make_unique<ActivitySteps>(m_core, *m_pane))
+    , m_transcript(std::make_unique<Transcript>(m_core, *m_pane, *m_chats))
     , m_computer(std::make_unique<ComputerOffer>(m_core))
     , m_shipping(std::make_unique<Shipping>())
     , m_sending(std::make_unique<Sending>(m_core, *m_tools, *m_approvals->routing(), *m_pane, *m_chats, *m_shipping))

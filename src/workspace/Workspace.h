@@ -4,13 +4,13 @@
 
 #include <memory>
 
-class ActivitySteps;
 class Approvals;
 class Chats;
 class ComputerOffer;
 class RightPane;
 class Sending;
 class Shipping;
+class Transcript;
 class TurnTools;
 class UserAccount;
 
@@ -33,7 +33,7 @@ class Workspace : public QObject
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
-    Q_PROPERTY(ActivitySteps *steps READ steps CONSTANT)
+    Q_PROPERTY(Transcript *transcript READ transcript CONSTANT)
     Q_PROPERTY(ComputerOffer *computer READ computer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
 
@@ -53,7 +53,7 @@ public:
     Approvals *approvals() { return m_approvals.get(); }
     RightPane *pane() { return m_pane.get(); }
     Chats *chats() { return m_chats.get(); }
-    ActivitySteps *steps() { return m_steps.get(); }
+    Transcript *transcript() { return m_transcript.get(); }
     ComputerOffer *computer() { return m_computer.get(); }
     Sending *sending() { return m_sending.get(); }
 
@@ -65,7 +65,7 @@ private:
     std::unique_ptr<Approvals> m_approvals;
     std::unique_ptr<RightPane> m_pane;
     std::unique_ptr<Chats> m_chats;
-    std::unique_ptr<ActivitySteps> m_steps;
+    std::unique_ptr<Transcript> m_transcript;
     std::unique_ptr<ComputerOffer> m_computer;
     std::unique_ptr<Shipping> m_shipping;
     std::unique_ptr<Sending> m_sending;

@@ -22,6 +22,8 @@ Turn::Turn(LibraryState &library, CurrentProject &project, ApprovalState &approv
         if (isRunning() != m_saving.isActive())
             isRunning() ? m_saving.start() : m_saving.stop();
     });
+    connect(this, &Turn::statusChanged, this, &Turn::inBackgroundChanged);
+    connect(&library, &LibraryState::changed, this, &Turn::inBackgroundChanged);
 }
 
 Turn::~Turn()

@@ -26,6 +26,7 @@ class Turn : public QObject
     Q_PROPERTY(QString status READ status NOTIFY statusChanged)
     Q_PROPERTY(bool isRunning READ isRunning NOTIFY statusChanged)
     Q_PROPERTY(QUuid workingID READ workingID NOTIFY statusChanged)
+    Q_PROPERTY(bool inBackground READ inBackground NOTIFY inBackgroundChanged)
 
 public:
     Turn(LibraryState &library, CurrentProject &project, ApprovalState &approvals, ComputerUse &computer);
@@ -80,6 +81,7 @@ public:
 
 signals:
     void statusChanged();
+    void inBackgroundChanged();
     /// Whatever was on its way for the turn has no use any more.
     void stopped();
 

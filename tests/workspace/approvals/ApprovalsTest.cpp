@@ -1,7 +1,7 @@
 #include "workspace/approvals/Approvals.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
-#include "workspace/transcript/ActivitySteps.h"
+#include "workspace/transcript/Transcript.h"
 
 // What the real agent sends for a command and for a change of a file, shortened.
 static QByteArray command(const QByteArray &id, const QByteArray &text)
@@ -39,7 +39,7 @@ private slots:
         test.send("[" + command("a", "ls") + "{'answers': 1}]");
         const QUuid request = test.request();
         QVERIFY(!request.isNull());
-        QCOMPARE(test.workspace.steps()->pendingStepIDs(), QStringList(test.turn.writer.stepID("a")));
+        QCOMPARE(test.workspace.transcript()->steps()->pendingStepIDs(), QStringList(test.turn.writer.stepID("a")));
         decisions.decide(QUuid::createUuid(), true);
         QCOMPARE(test.approvals.pending().size(), 1);
         decisions.decide(request, true);

@@ -1,0 +1,28 @@
+#include "workspace/transcript/Transcript.h"
+
+#include "base/Timing.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/core/Core.h"
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+Transcript::Transcript(Core &core, RightPane &pane, Chats &chats)
+    : m_core(core)
+    , m_steps(core, pane)
+    , m_work(core.window)
+{
+    connect(&chats, &Chats::opened, this, [this] { m_searchTarget = QUuid(); });
+}
+
+void Transcript::reveal(const QUuid &line)
+{
+    m_searchTarget = line;
+    m_work.restart(u"light"_s, clearSearchTarget());
+}
+
+Task<> Transcript::clearSearchTarget()
+{
+    co_await delay(1400ms);
+    m_searchTarget = QUuid();
+}

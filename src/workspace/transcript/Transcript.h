@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Scope.h"
+#include "workspace/transcript/ActivitySteps.h"
+
+#include <QObject>
+#include <QProperty>
+#include <qqmlintegration.h>
+#include <QUuid>
+
+class Chats;
+
+/// What the user reads of a chat, and how they find a place in it.
+class Transcript : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    Q_PROPERTY(ActivitySteps *steps READ steps CONSTANT)
+    Q_PROPERTY(QUuid searchTarget READ searchTarget NOTIFY searchTargetChanged)
+
+public:
+    Transcript(Core &core, RightPane &pane, Chats &chats);
+
+    ActivitySteps *steps() { return &m_steps; }
+
+    /// The line that a search has found. Null again after a moment, or when another chat is opened.
+    QUuid searchTarget() const { return m_searchTarget; }
+    /// Brings a line of the chat on the screen into view and lights it. A null id puts the light out.
+    Q_INVOKABLE void reveal(const QUuid &line);
+
+signals:
+    void searchTargetChanged();
+
+private:
+    Task<> clearSearchTarget();
+
+    Core &m_core;
+    ActivitySteps m_steps;
+    Q_OBJECT_BINDABLE_PROPERTY(Transcript, QUuid, m_searchTarget, &Transcript::searchTargetChanged)
+    Scope m_work;
+};
