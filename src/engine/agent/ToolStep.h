@@ -5,6 +5,7 @@
 /// What a step of a reply is called in the transcript.
 namespace ToolStep {
 enum class Group { read, edit, command, plan, other };
+BOOST_DESCRIBE_ENUM(Group, read, edit, command, plan, other)
 
 /// The agent's name for the tool, which is how a step is first titled.
 QString toolName(const Line::Step &step);
