@@ -32,4 +32,7 @@ struct Core
     Composer composer{library, project, turn};
     TurnEnding ending{window, computer, turn, composer};
     ProjectGuard guard{library, project, turn, composer, ending};
+
+    /// The turn for which the agent may be allowed to use the computer. Null when there is none.
+    QUuid computerUseContext() const;
 };
