@@ -7,20 +7,21 @@
 #include "workspace/sending/Sending.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
-#include "workspace/tools/TurnTools.h"
+#include "workspace/tools/Tools.h"
 #include "workspace/transcript/Transcript.h"
 
 Workspace::Workspace(const Services &services)
     : m_core{services}
     , m_account(std::make_unique<UserAccount>(m_core))
-    , m_tools(std::make_unique<TurnTools>(m_core))
+    , m_tools(std::make_unique<Tools>(m_core))
     , m_approvals(std::make_unique<Approvals>(m_core))
     , m_pane(std::make_unique<RightPane>(m_core))
-    , m_chats(std::make_unique<Chats>(m_core, *m_approvals->mode(), *m_pane))
+    , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
     , m_transcript(std::make_unique<Transcript>(m_core, *m_pane, *m_chats))
     , m_computer(std::make_unique<ComputerOffer>(m_core))
     , m_shipping(std::make_unique<Shipping>())
-    , m_sending(std::make_unique<Sending>(m_core, *m_tools, *m_approvals->routing(), *m_pane, *m_chats, *m_shipping))
+    , m_sending(
+          std::make_unique<Sending>(m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats, *m_shipping))
 {
 }
 

@@ -10,8 +10,8 @@ class ComputerOffer;
 class RightPane;
 class Sending;
 class Shipping;
+class Tools;
 class Transcript;
-class TurnTools;
 class UserAccount;
 
 /// Everything that is true right now: the core, and the front of each feature's folder.
@@ -30,6 +30,7 @@ class Workspace : public QObject
     Q_PROPERTY(Composer *composer READ composer CONSTANT)
 
     Q_PROPERTY(UserAccount *account READ account CONSTANT)
+    Q_PROPERTY(Tools *tools READ tools CONSTANT)
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
@@ -50,6 +51,7 @@ public:
     Composer *composer() { return &m_core.composer; }
 
     UserAccount *account() { return m_account.get(); }
+    Tools *tools() { return m_tools.get(); }
     Approvals *approvals() { return m_approvals.get(); }
     RightPane *pane() { return m_pane.get(); }
     Chats *chats() { return m_chats.get(); }
@@ -61,7 +63,7 @@ private:
     Core m_core;
     // Each is handed some of those above it.
     std::unique_ptr<UserAccount> m_account;
-    std::unique_ptr<TurnTools> m_tools;
+    std::unique_ptr<Tools> m_tools;
     std::unique_ptr<Approvals> m_approvals;
     std::unique_ptr<RightPane> m_pane;
     std::unique_ptr<Chats> m_chats;

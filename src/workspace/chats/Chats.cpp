@@ -6,8 +6,9 @@
 
 using namespace Qt::StringLiterals;
 
-Chats::Chats(Core &core, AccessMode &mode, RightPane &pane)
+Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, RightPane &pane)
     : m_core(core)
+    , m_prompts(prompts)
     , m_mode(mode)
     , m_pane(pane)
     , m_shown(core.library)

@@ -10,6 +10,7 @@
 
 class AccessMode;
 class RightPane;
+class ToolPrompts;
 struct Core;
 
 /// The way from one chat to another, and back into the folder of its project.
@@ -25,7 +26,7 @@ class Chats : public QObject
     Q_PROPERTY(QList<QUrl> collapsedProjects MEMBER m_collapsedProjects NOTIFY collapsedProjectsChanged)
 
 public:
-    Chats(Core &core, AccessMode &mode, RightPane &pane);
+    Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, RightPane &pane);
 
     ShownChats *shown() { return &m_shown; }
 
@@ -80,6 +81,7 @@ private:
     void expandProject();
 
     Core &m_core;
+    ToolPrompts &m_prompts;
     AccessMode &m_mode;
     RightPane &m_pane;
     ShownChats m_shown;

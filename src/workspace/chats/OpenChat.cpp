@@ -2,6 +2,7 @@
 
 #include "workspace/core/Core.h"
 #include "workspace/tabs/RightPane.h"
+#include "workspace/tools/ToolPrompts.h"
 
 void Chats::open(const DraftID &target, bool remember)
 {
@@ -13,6 +14,7 @@ void Chats::open(const DraftID &target, bool remember)
     }
 
     m_core.composer.sendAfterImport({});
+    m_prompts.withdraw();
     m_core.computer.revoke();
     if (m_core.turn.isRunning() && m_core.approvals.access() == Access::full)
         m_core.turn.stop();

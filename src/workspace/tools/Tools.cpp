@@ -1,0 +1,3 @@
+#include "workspace/tools/Tools.h"
+
+Tools::Tools(Core &core) : m_prompts(core), m_table(core) {}
