@@ -3,6 +3,7 @@
 #include "base/Characters.h"
 
 static constexpr int mostInTitle = 54;
+static constexpr int mostInConversationTitle = 160;
 static constexpr int mostEdits = 80;
 static constexpr qsizetype mostPatchBytes = 262'144;
 
@@ -11,6 +12,23 @@ QString ThreadInfo::title() const
     if (!name.isEmpty())
         return name;
     return lines.isEmpty() ? QStringLiteral("New chat") : Characters::first(mostInTitle, lines.first().text);
+}
+
+static bool breaksLine(QChar unit)
+{
+    return QStringView(u"\n\v\f\r\u0085\u2028\u2029").contains(unit);
+}
+
+QString ThreadInfo::conversationTitle() const
+{
+    if (!name.isEmpty() || lines.isEmpty())
+        return title();
+    const QString beginning = Characters::first(mostInConversationTitle + 1, lines.first().text);
+    const QString line = beginning.first(std::ranges::find_if(beginning, breaksLine) - beginning.begin());
+    if (line.isEmpty())
+        return title();
+    const QString shown = Characters::first(mostInConversationTitle, line);
+    return shown == line ? line : shown + u'…';
 }
 
 void ThreadInfo::rememberEdit(const std::optional<SavedEdit> &edit, const QString &path)

@@ -34,6 +34,8 @@ struct ThreadInfo
 
     /// What the user knows the chat by: its name, else how its first request begins.
     QString title() const;
+    /// The same for the title line, which has more room: the first request's first line.
+    QString conversationTitle() const;
 
     /// Puts the edit in the place of what was known about the file. Without one, nothing is known any more.
     void rememberEdit(const std::optional<SavedEdit> &edit, const QString &path);

@@ -6,6 +6,7 @@ ShownChats::ShownChats(const LibraryState &library) : m_library(library)
 {
     connect(&library, &LibraryState::changed, this, &ShownChats::showAll);
     connect(&library, &LibraryState::chatChanged, this, &ShownChats::showChat);
+    showCurrent();
 }
 
 static ChatRow rowOf(const ThreadInfo &chat)
@@ -19,7 +20,7 @@ void ShownChats::showAll()
     for (const ThreadInfo &chat : m_library.content().threads)
         rows.append(rowOf(chat));
     m_chats.show(rows);
-    showLines();
+    showCurrent();
 }
 
 void ShownChats::showChat(const QUuid &id)
@@ -32,11 +33,13 @@ void ShownChats::showChat(const QUuid &id)
         m_chats.show(rows);
     }
     if (id == m_library.content().current)
-        showLines();
+        showCurrent();
 }
 
-void ShownChats::showLines()
+void ShownChats::showCurrent()
 {
     const ThreadInfo *chat = m_library.currentChat();
     m_lines.show(chat ? chat->lines : QList<Line>());
+    m_currentID = chat ? chat->id : QUuid();
+    m_conversationTitle = chat ? chat->conversationTitle() : QStringLiteral("New chat");
 }

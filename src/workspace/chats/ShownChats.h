@@ -3,6 +3,7 @@
 #include "base/RecordList.h"
 #include "engine/library/Line.h"
 
+#include <QProperty>
 #include <qqmlintegration.h>
 #include <QUrl>
 #include <QUuid>
@@ -29,6 +30,9 @@ class ShownChats : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(QAbstractItemModel *chats READ chats CONSTANT)
     Q_PROPERTY(QAbstractItemModel *lines READ lines CONSTANT)
+    Q_PROPERTY(bool hasCurrent READ hasCurrent NOTIFY currentChanged)
+    Q_PROPERTY(QUuid currentID READ currentID NOTIFY currentChanged)
+    Q_PROPERTY(QString conversationTitle READ conversationTitle NOTIFY conversationTitleChanged)
 
 public:
     explicit ShownChats(const LibraryState &library);
@@ -36,12 +40,23 @@ public:
     QAbstractItemModel *chats() { return &m_chats; }
     QAbstractItemModel *lines() { return &m_lines; }
 
+    /// False for a new chat, which exists only once its first message is sent.
+    bool hasCurrent() const { return !currentID().isNull(); }
+    QUuid currentID() const { return m_currentID; }
+    QString conversationTitle() const { return m_conversationTitle; }
+
+signals:
+    void currentChanged();
+    void conversationTitleChanged();
+
 private:
     void showAll();
     void showChat(const QUuid &id);
-    void showLines();
+    void showCurrent();
 
     const LibraryState &m_library;
     RecordList<ChatRow> m_chats;
     RecordList<Line> m_lines;
+    Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QUuid, m_currentID, &ShownChats::currentChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QString, m_conversationTitle, &ShownChats::conversationTitleChanged)
 };

@@ -96,6 +96,30 @@ private slots:
         QCOMPARE(line.steps[0].outcome, Outcome::stopped);
     }
 
+    void theTitleLineShowsTheFirstLineOfTheFirstRequest_data()
+    {
+        QTest::addColumn<QString>("request");
+        QTest::addColumn<QString>("title");
+        const QString full = QString("👩‍👧").repeated(160);
+        QTest::newRow("two lines") << "Owls\r\nand bats"
+                                   << "Owls";
+        QTest::newRow("paragraph separator") << "Owls\u2029and bats"
+                                             << "Owls";
+        QTest::newRow("fits exactly") << full + "\nmore" << full;
+        QTest::newRow("one too many") << full + "s" << full + "…";
+        QTest::newRow("first line empty") << "\nOwls"
+                                          << "\nOwls";
+    }
+    void theTitleLineShowsTheFirstLineOfTheFirstRequest()
+    {
+        QFETCH(QString, request);
+        QFETCH(QString, title);
+        ThreadInfo chat{.lines = {{.user = true, .text = request}}};
+        QCOMPARE(chat.conversationTitle(), title);
+        chat.name = "Birds";
+        QCOMPARE(chat.conversationTitle(), "Birds");
+    }
+
     void remembersTheNewestEditsWithinABudget()
     {
         const auto edit = [](const QString &path, int size) { return SavedEdit{path, QString(size, 'x'), {}}; };

@@ -40,6 +40,7 @@ private slots:
         QCoreApplication::processEvents();
         QCOMPARE(shown.lines()->rowCount(), 3);
         QCOMPARE(value(shown.chats(), 0, "title"), "Birds");
+        QCOMPARE(shown.conversationTitle(), "Birds");
         QCOMPARE(lineChanged.size(), 1);
         QCOMPARE(chatChanged.size(), 1);
         QCOMPARE(reset.size(), 0);
@@ -47,6 +48,8 @@ private slots:
         library.change().threads.removeFirst();
         QCoreApplication::processEvents();
         QCOMPARE(shown.lines()->rowCount(), 0);
+        QVERIFY(!shown.hasCurrent());
+        QCOMPARE(shown.conversationTitle(), "New chat");
         QCOMPARE(value(shown.chats(), 0, "title"), "Bats");
     }
 
