@@ -45,6 +45,18 @@ void Chats::pin(const QUuid &id)
     }
 }
 
+void Chats::startRename(const QUuid &id)
+{
+    if (const ThreadInfo *chat = m_core.library.chat(id))
+        m_core.window.alerts()->askToRename(*chat);
+}
+
+void Chats::startDelete(const QUuid &id)
+{
+    if (const ThreadInfo *chat = m_core.library.chat(id))
+        m_core.window.alerts()->askToDelete(*chat);
+}
+
 void Chats::rename(const QUuid &id, const QString &name)
 {
     const QString trimmed = name.trimmed();

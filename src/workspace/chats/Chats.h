@@ -44,8 +44,12 @@ public:
 
     /// Keeps the chat at the top of the sidebar, or no longer.
     Q_INVOKABLE void pin(const QUuid &chat);
+    /// Asks the user for another name.
+    Q_INVOKABLE void startRename(const QUuid &chat);
     /// Without a name it keeps the one it has.
     Q_INVOKABLE void rename(const QUuid &chat, const QString &name);
+    /// Asks the user whether the chat shall go.
+    Q_INVOKABLE void startDelete(const QUuid &chat);
     /// Does nothing while a turn runs.
     Q_INVOKABLE void deleteChat(const QUuid &chat);
 

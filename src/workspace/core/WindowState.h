@@ -2,6 +2,7 @@
 
 #include "base/Problem.h"
 #include "base/Scope.h"
+#include "workspace/core/Alerts.h"
 
 #include <QObject>
 #include <QProperty>
@@ -27,6 +28,7 @@ class WindowState : public QObject, public ProblemListener
     Q_PROPERTY(bool gitOpen READ gitOpen WRITE setGitOpen NOTIFY layersChanged)
     Q_PROPERTY(bool cloning READ cloning WRITE setCloning NOTIFY layersChanged)
     Q_PROPERTY(bool searchOpen READ searchOpen WRITE setSearchOpen NOTIFY layersChanged)
+    Q_PROPERTY(Alerts *alerts READ alerts CONSTANT)
 
 public:
     /// The general chat without files, or the chats of projects.
@@ -67,6 +69,8 @@ public:
     bool searchOpen() const { return m_searchOpen; }
     void setSearchOpen(bool isOpen) { m_searchOpen = isOpen; }
 
+    Alerts *alerts() { return &m_alerts; }
+
 signals:
     void modeChanged();
     void sidebarChanged();
@@ -91,5 +95,6 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_gitOpen, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_cloning, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_searchOpen, &WindowState::layersChanged)
+    Alerts m_alerts;
     Scope m_work;
 };
