@@ -1,26 +1,45 @@
 // A model without any intelligence. It recognises a few requests and carries them out through the agent's tools, so that
 // whoever tries the program sees a whole turn with its approvals.
 
-import { pageAbout } from './page.mjs';
+import { readdirSync } from 'node:fs';
 import { replyTo } from './replies.mjs';
+import { refusalIn } from './steps.mjs';
+
+// Each file of skills/ exports one skill:
+// - `example`, a request that the introduction suggests;
+// - `words`, the form of the whole request, which no other skill may share;
+// - `tool`, if it needs one of the agent's: a side chat comes without tools;
+// - `work`, a generator that gets the groups of `words`. It yields each step (steps.mjs), is given the result, and returns
+//   what is said in the end.
+const folder = new URL('skills/', import.meta.url);
+const modules = await Promise.all(readdirSync(folder).map((file) => import(new URL(file, folder))));
+export const skills = modules.map((module) => module.default);
 
 /** Answers a chat-completions request. */
 export async function practiceModel(request) {
-  return replyTo(request, nextTurn(request.messages, request.tools ?? []));
+  const tools = (request.tools ?? []).map((tool) => tool.function.name);
+  const usable = skills.filter((skill) => !skill.tool || tools.includes(skill.tool));
+  return replyTo(request, nextTurn(request.messages, usable));
 }
 
-// A request is carried out by a generator: it yields each tool call, is given the result, and returns what is said in the
-// end. Nothing is kept between two messages. The conversation holds the results so far, and they are played again.
-function nextTurn(messages, tools) {
+// Nothing is kept between two messages. The conversation holds the results so far, and they are played again.
+function nextTurn(messages, usable) {
   const asked = messages.findLastIndex((message) => message.role === 'user');
   const request = wishIn(textOf(messages[asked]));
-  const results = messages.slice(asked + 1).filter((message) => message.role === 'tool');
+  const skill = usable.find(({ words }) => words.test(request));
+  if (!skill) return { text: introduction(usable) };
 
-  const work = workFor(request, tools);
-  if (!work) return { text: introduction(tools) };
-  let turn = work.next();
-  for (const result of results) if (!turn.done) turn = work.next(textOf(result));
-  return turn.done ? { text: turn.value } : turn.value;
+  const results = messages.filter((message, index) => index > asked && message.role === 'tool').map(textOf);
+  const refusal = results.map(refusalIn).find(Boolean);
+  if (refusal) return { text: refusal };
+
+  const work = skill.work(...skill.words.exec(request).slice(1));
+  let step = work.next();
+  while (!step.done && results.length) {
+    const ofStep = results.splice(0, step.value.calls.length);
+    step = work.next(ofStep.length === 1 ? ofStep[0] : ofStep);
+  }
+  return step.done ? { text: step.value } : step.value;
 }
 
 // Before what the user wrote the program tells what was said earlier and what is on screen, after it come attachments.
@@ -38,91 +57,10 @@ const textOf = (message) =>
     ? message.content
     : (message?.content ?? []).map((part) => part.text ?? '').join('');
 
-const call = (text, tool, input) => ({ text, calls: [{ tool, input }] });
-
-function workFor(request, tools) {
-  if (!hasHands(tools)) return undefined;
-  for (const [pattern, work] of requests) {
-    const found = pattern.exec(request);
-    if (found) return work(...found.slice(1));
-  }
-  return undefined;
-}
-
-/** A side chat comes without tools. */
-const hasHands = (tools) => tools.some((tool) => tool.function.name === 'bash');
-
-const requests = [
-  [/\b(?:run|execute)\s+(?:the command\s+)?`?([^`\n]+?)`?\s*$/im, runCommand],
-  [
-    /\b(?:change|replace|rename)\s+["“'`](.+?)["”'`]\s+(?:to|with|by|into)\s+["“'`](.*?)["”'`]\s+in\s+`?([\w./-]+\w)/i,
-    changeFile,
-  ],
-  [/\b(?:page|site|website)\s+(?:about|on|for)\s+([^.,!?\n]+)/i, writePage],
-  [/\bsearch\s+the\s+web\s+for\s+([^.!?\n]+)/i, searchWeb],
-  [
-    /\b(?:look|what|explain|describe|read|summari[sz]e|show)\b.*\b(?:project|folder|here|files|code|repository)\b/i,
-    lookAround,
-  ],
-];
-
-function* runCommand(command) {
-  const output = yield call('', 'bash', { command, description: `Run ${command}`.slice(0, 60) });
-  return `The command ran. It printed:\n\n\`\`\`\n${output.trim().slice(0, 2000) || '(nothing)'}\n\`\`\``;
-}
-
-function* changeFile(from, to, filePath) {
-  const content = yield call(`I'll read ${filePath} first.`, 'read', { filePath });
-  if (!content.includes(from)) return `I didn't find “${from}” in \`${filePath}\`, so I changed nothing.`;
-  const result = yield call('', 'edit', { filePath, oldString: from, newString: to, replaceAll: true });
-  if (!result.startsWith('Edit applied')) return `The change failed: ${result.trim()}`;
-  return `In \`${filePath}\` “${from}” is now “${to}”.`;
-}
-
-function* searchWeb(query) {
-  const found = yield call('', 'morvik_web_search', { queries: [query] });
-  return `The search said:\n\n${found.trim()}`;
-}
-
-function* writePage(subject) {
-  const files = entriesIn(yield call("I'll see what is here already.", 'read', { filePath: '.' }));
-  const filePath = files.includes('index.html') ? `${fileNameFor(subject)}.html` : 'index.html';
-  if (files.includes(filePath)) return `There is a page about ${subject} already: \`${filePath}\`. I left it as it is.`;
-  yield call('', 'write', { filePath, content: pageAbout(subject) });
-  return `I wrote a small page about ${subject}: \`${filePath}\`. Its text is only a frame, because I am the practice model.`;
-}
-
-const fileNameFor = (subject) =>
-  subject
-    .toLowerCase()
-    .replace(/^(the|an?|my) /, '')
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '') || 'page';
-
-function* lookAround() {
-  const files = entriesIn(yield call("I'll look at the files.", 'read', { filePath: '.' }));
-  if (!files.length) return 'The folder is empty. Try: “Make a small page about owls”.';
-  const list = files.slice(0, 20).map((file) => `- \`${file}\``);
-  const seen = `These files lie at the top:\n\n${list.join('\n')}`;
-
-  const readme = files.find((file) => /^readme/i.test(file));
-  if (!readme) return seen;
-  const [title] = linesIn(yield call('', 'read', { filePath: readme })).filter((line) => /\w/.test(line));
-  return `${seen}\n\n\`${readme}\` begins with “${(title ?? '').replace(/^#+\s*/, '')}”.`;
-}
-
-// What the agent's `read` says of a folder and of a file.
-const entriesIn = (result) => /<entries>\n(.*?)\n\n?\(/s.exec(result)?.[1].split('\n').filter(Boolean) ?? [];
-const linesIn = (result) => Array.from(result.matchAll(/^\d+: (.*)$/gm), ([, line]) => line);
-
-const introduction = (tools) => `I am the practice model that comes with Brindlark, not a real one. \
-${hasHands(tools) ? examples : "I can't discuss anything."}
+function introduction(usable) {
+  const examples = usable.map(({ example }) => `- “${example}”`).join('\n');
+  return `I am the practice model that comes with Brindlark, not a real one. \
+${examples ? `I can do a few small things here:\n\n${examples}` : "I can't discuss anything."}
 
 To talk to a real model, start Brindlark with \`MODEL_URL\` and \`MODEL_NAME\`. \`local/README.md\` says how.`;
-
-const examples = `I can do a few small things here:
-
-- “Make a small page about owls”
-- “Look at this project”
-- “Change "owls" to "night owls" in index.html”
-- “Run \`ls -l\`”`;
+}

@@ -40,7 +40,7 @@ export class RealAgent {
       model: 'morvik/practice',
       small_model: 'morvik/practice',
       agent: { title: { disable: true } },
-      permission: { '*': 'ask', read: 'allow', glob: 'allow' },
+      permission: { '*': 'ask', read: 'allow', glob: 'allow', external_directory: 'deny' },
       provider: { morvik: { npm: '@ai-sdk/openai-compatible', options, models: { practice: model } } },
     };
     const flags = ['AUTOUPDATE', 'MODELS_FETCH', 'LSP_DOWNLOAD', 'DEFAULT_PLUGINS', 'PROJECT_CONFIG', 'CLAUDE_CODE'];

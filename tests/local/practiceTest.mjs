@@ -1,12 +1,19 @@
 import assert from 'node:assert/strict';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { test } from 'node:test';
-import { practiceModel } from '../../local/model/practice.mjs';
+import { practiceModel, skills } from '../../local/model/practice.mjs';
 import { agentProgram, RealAgent } from './RealAgent.mjs';
 import { temporaryFolder } from './temporaryFolder.mjs';
 
 // What the program writes before a request while a page is shown. It must not be taken for the request.
 const onScreen = 'Visible local preview (path only): ["index.html"]\nRead current files before editing.\n\n';
+
+test('gives each example to its own skill alone, and a question to none', () => {
+  const takers = (request) => skills.filter(({ words }) => words.test(request));
+  for (const skill of skills) assert.deepEqual(takers(skill.example), [skill]);
+  for (const question of ['How do I run this project?', 'Why is the page about owls slow?', 'What does this code do?'])
+    assert.deepEqual(takers(question), []);
+});
 
 test('leads the real agent through its tools', { skip: !existsSync(agentProgram) }, async () => {
   const folder = temporaryFolder();
@@ -22,6 +29,8 @@ test('leads the real agent through its tools', { skip: !existsSync(agentProgram)
     writeFileSync(`${folder}/README.md`, '\n# Birds of the night\n');
     assert.match(await agent.prompt(`${onScreen}Look at this project`), /`index.html`.*“Birds of the night”/s);
     assert.match(await agent.prompt('Run `echo $((6 * 7))`'), /\n42\n/);
+    assert.match(await agent.prompt('Change "not" to "so" in missing.txt'), /could not read/);
+    assert.match(await agent.prompt('Run cat /etc/hostname'), /was refused/);
     assert.deepEqual(agent.granted, ['edit', 'edit', 'execute']);
   } finally {
     agent.stop();
