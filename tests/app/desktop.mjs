@@ -28,7 +28,7 @@ export class Desktop {
       return String(line).trim();
     };
     after(() => {
-      running.forEach(child => child.kill());
+      running.forEach((child) => child.kill());
       rmSync(desktop.#home, { recursive: true, force: true });
     });
     desktop.#env.DISPLAY = ':' + (await firstLine('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24'));
@@ -37,8 +37,7 @@ export class Desktop {
     spawnSync('gnome-keyring-daemon', ['--unlock', '--components=secrets'], { env: desktop.#env, input: 'test' });
     running.push(spawn('openbox', { env: desktop.#env, stdio: 'ignore' }));
     // Only the window manager knows the current desktop. Before it does, it takes no keys.
-    while (spawnSync('xdotool', ['get_desktop'], { env: desktop.#env }).status !== 0)
-      await delay(20);
+    while (spawnSync('xdotool', ['get_desktop'], { env: desktop.#env }).status !== 0) await delay(20);
     return desktop;
   }
 

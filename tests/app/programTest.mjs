@@ -10,8 +10,7 @@ const desktop = await Desktop.start();
 test('the program outlives its window, and a second start only shows it again', async () => {
   const first = desktop.spawn(program);
   desktop.withWindow('Brindlark', 'windowactivate', '--sync', 'key', 'alt+F4');
-  while (desktop.hasWindow('Brindlark'))
-    await delay(20);
+  while (desktop.hasWindow('Brindlark')) await delay(20);
   assert.equal(first.exitCode, null);
 
   const [code] = await once(desktop.spawn(program), 'exit');

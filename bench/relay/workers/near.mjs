@@ -3,11 +3,10 @@ const event = 'data: {"choices":[{"delta":{"content":"owls hunt at night "}}]}\n
 const rest = Buffer.from(JSON.stringify(event.repeat(10_000_000 / event.length)).slice(1) + '}\n');
 
 let begin;
-process.stdin.on('data', bytes => {
-    begin ??= process.hrtime.bigint();
-    if (bytes.at(-1) !== 10)
-        return;
-    process.stdout.write(`{"status":200,"data":"${begin} ${process.hrtime.bigint()} `);
-    process.stdout.write(rest);
-    begin = undefined;
+process.stdin.on('data', (bytes) => {
+  begin ??= process.hrtime.bigint();
+  if (bytes.at(-1) !== 10) return;
+  process.stdout.write(`{"status":200,"data":"${begin} ${process.hrtime.bigint()} `);
+  process.stdout.write(rest);
+  begin = undefined;
 });

@@ -4,10 +4,12 @@ import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/
 
 const [address, key] = process.argv.slice(2);
 const client = new Client({ name: 'test', version: '1' });
-await client.connect(new StreamableHTTPClientTransport(new URL(address), {
+await client.connect(
+  new StreamableHTTPClientTransport(new URL(address), {
     requestInit: { headers: { Authorization: `Bearer ${key}` } },
-}));
+  }),
+);
 const { tools } = await client.listTools();
 const answer = await client.callTool({ name: tools[0].name, arguments: { query: 'owls' } });
-console.log(JSON.stringify({ server: client.getServerVersion().name, tools: tools.map(tool => tool.name), answer }));
+console.log(JSON.stringify({ server: client.getServerVersion().name, tools: tools.map((tool) => tool.name), answer }));
 await client.close();

@@ -7,7 +7,10 @@ process.stdin.setEncoding('utf8').on('data', (part) => {
   rest = '';
   const { answer, echo, letters, say = [], exit } = body;
   if (answer) say.push(`${JSON.stringify(answer)}\n`);
-  if (echo) say.push(`${JSON.stringify({ status: 200, data: JSON.stringify({ ...about, pid: process.pid, env: process.env }) })}\n`);
+  if (echo)
+    say.push(
+      `${JSON.stringify({ status: 200, data: JSON.stringify({ ...about, pid: process.pid, env: process.env }) })}\n`,
+    );
   if (letters) say.push('{"status":200,"data":"', letters, '"}\n');
   // A number stands for as many letters.
   for (const piece of say) process.stdout.write(typeof piece === 'number' ? Buffer.alloc(piece, 'x') : piece);
