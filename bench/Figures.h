@@ -4,13 +4,40 @@
 #include <chrono>
 #include <cstdio>
 #include <ctime>
+#include <optional>
 #include <vector>
 
-/// Prints one line: the name, the value, its unit, the yardstick measured in the same run, and how many times it the
-/// value is.
-inline void printFigure(const char *name, double value, const char *unit, double yardstick)
+/// What a figure should reach, in the figure's unit.
+struct Aim
 {
-    std::printf("%s\t%.3g\t%s\t%.3g\t%.2f\n", name, value, unit, yardstick, value / yardstick);
+    double limit;
+    bool isLowerLimit = false;
+};
+
+inline Aim atMost(double limit)
+{
+    return {limit};
+}
+
+inline Aim atLeast(double limit)
+{
+    return {limit, true};
+}
+
+/// In milliseconds, at 60 frames a second.
+inline constexpr double frameTime = 16;
+
+/// Prints one line: the name, the value, its unit, the yardstick measured in the same run, the ratio of the two, the
+/// aim, and whether it was met.
+inline void printFigure(const char *name, double value, const char *unit, double yardstick, std::optional<Aim> aim)
+{
+    std::printf("%s\t%.3g\t%s\t%.3g\t%.2f\t", name, value, unit, yardstick, value / yardstick);
+    if (aim) {
+        const bool isMet = aim->isLowerLimit ? value >= aim->limit : value <= aim->limit;
+        std::printf("%s %.3g\t%s\n", aim->isLowerLimit ? ">=" : "<=", aim->limit, isMet ? "met" : "missed");
+    } else {
+        std::printf("-\t-\n");
+    }
     std::fflush(stdout);
 }
 

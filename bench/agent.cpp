@@ -50,6 +50,6 @@ int main()
         plain.push_back(parse(bytes));
     }
     const double megabytes = double(bytes.size()) / 1'000'000;
-    printFigure(
-        "agent: flood of output", median(times) / megabytes * 100, "ms for 100 MB", median(plain) / megabytes * 100);
+    printFigure("agent: flood of output", median(times) / megabytes * 100, "ms for 100 MB",
+        median(plain) / megabytes * 100, std::nullopt);
 }

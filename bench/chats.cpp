@@ -9,8 +9,6 @@
 #include "tests/TestServices.h"
 #include "workspace/Workspace.h"
 
-static constexpr int frame = 16;
-
 static Library manyChats(const QUrl &folder)
 {
     Library library;
@@ -34,7 +32,7 @@ static void measure(const char *name, const std::function<void(int)> &act)
         // The writer saves meanwhile, and shares what it writes.
         QTest::qWait(5);
     }
-    printFigure(name, median(times), "ms", frame);
+    printFigure(name, median(times), "ms", frameTime, atMost(frameTime));
 }
 
 int main(int argc, char *argv[])

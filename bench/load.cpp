@@ -22,6 +22,6 @@ int main()
             speeds.push_back(double(QFileInfo(vault.file).size()) / 1000 / millisecondsSince(start));
         }
         const QByteArray name = "load " + QByteArray::number(megabytes) + " MB";
-        printFigure(name.constData(), median(speeds), "MB/s", 100);
+        printFigure(name.constData(), median(speeds), "MB/s", 100, atLeast(100));
     }
 }

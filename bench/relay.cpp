@@ -136,9 +136,9 @@ static void measure(const Relay &relay, quint16 port)
             answerCopies.push_back(plainCopy(answer));
         }
         const std::string name = "question of " + std::to_string(megabytes) + " MB";
-        printFigure(name.c_str(), median(questions), "ms", median(copies));
+        printFigure(name.c_str(), median(questions), "ms", median(copies), atMost(2 * median(copies)));
     }
-    printFigure("answer of 10 MB", median(answers), "ms", median(answerCopies));
+    printFigure("answer of 10 MB", median(answers), "ms", median(answerCopies), atMost(2 * median(answerCopies)));
 }
 
 int main(int argc, char **argv)

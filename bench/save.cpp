@@ -55,7 +55,9 @@ int main()
             shares.push_back(millisecondsSince(start));
             QThread::msleep(5);
         }
-        printFigure((name + ", safe on disk").constData(), median(times), "ms", median(limits));
-        printFigure((name + ", longest hold of the window").constData(), std::ranges::max(shares), "ms", 16);
+        printFigure(
+            (name + ", safe on disk").constData(), median(times), "ms", median(limits), atMost(1.5 * median(limits)));
+        printFigure((name + ", longest hold of the window").constData(), std::ranges::max(shares), "ms", frameTime,
+            atMost(frameTime));
     }
 }

@@ -40,6 +40,6 @@ int main(int argc, char *argv[])
         return showWindow(application, arguments[1] == "empty");
 
     const double empty = timeOf(arguments[0], "empty");
-    printFigure(
-        "start, first frame of the program, beside an empty window", timeOf(arguments[0], "program"), "ms", empty);
+    printFigure("start, first frame of the program, beside an empty window", timeOf(arguments[0], "program"), "ms",
+        empty, atMost(500));
 }

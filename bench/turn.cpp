@@ -74,6 +74,7 @@ int main(int argc, char *argv[])
         for (int i = 0; i < piecesInFrame; ++i)
             text += piece;
     });
-    printFigure("turn: a frame", median(times), "ms", median(plain));
-    printFigure("turn: the slowest frame", *std::ranges::max_element(times), "ms", *std::ranges::max_element(plain));
+    printFigure("turn: a frame", median(times), "ms", median(plain), atMost(5));
+    printFigure(
+        "turn: the slowest frame", *std::ranges::max_element(times), "ms", *std::ranges::max_element(plain), atMost(5));
 }
