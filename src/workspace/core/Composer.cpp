@@ -11,19 +11,16 @@ Composer::Composer(LibraryState &library, CurrentProject &project, Turn &turn)
     , m_project(project)
     , m_turn(turn)
 {
+    connect(&m_message, &Draft::textChanged, this, [this] {
+        sendAfterImport({});
+        emit draftChanged();
+    });
     library.addWhenSaving([this](Library &copy) {
         if (pendingImports.isEmpty())
             return;
         for (ThreadInfo &chat : copy.threads)
             chat.pendingSources.removeIf([this](const Source &source) { return pendingImports.contains(source.id); });
     });
-}
-
-void Composer::setDraft(const QString &text)
-{
-    if (text != draft())
-        m_sendAfterImport = {};
-    m_draft = text;
 }
 
 void Composer::prefill(const QString &text)
@@ -36,13 +33,22 @@ void Composer::setAttachments(const QList<Source> &attachments)
 {
     // One that has been read replaces its placeholder under the same id.
     if (!std::ranges::equal(attachments, m_attachments, {}, &Source::id, &Source::id))
-        m_sendAfterImport = {};
+        sendAfterImport({});
     m_attachments = attachments;
     emit attachmentsChanged();
 }
 
+void Composer::sendAfterImport(const std::function<void()> &send)
+{
+    const bool wasWaiting = sendsAfterImport();
+    m_sendAfterImport = send;
+    if (sendsAfterImport() != wasWaiting)
+        emit sendsAfterImportChanged();
+}
+
 void Composer::keepDraft()
 {
+    m_message.keepSelection(m_project.context());
     if (ThreadInfo *chat = m_library.changeChat(m_library.content().current)) {
         chat->pendingSources = m_attachments;
         chat->pendingDraft = draft();
@@ -56,7 +62,7 @@ void Composer::restoreDraft()
 {
     const ThreadInfo *chat = m_library.currentChat();
     setAttachments(chat ? chat->pendingSources : m_newSources.value(m_project.folder()));
-    setDraft(chat ? chat->pendingDraft : m_drafts.value(m_project.folder()));
+    m_message.restore(m_project.context(), chat ? chat->pendingDraft : m_drafts.value(m_project.folder()));
 }
 
 bool Composer::hasNewDrafts() const

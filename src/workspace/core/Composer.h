@@ -2,6 +2,7 @@
 
 #include "engine/attachments/Source.h"
 #include "engine/models/ChatModel.h"
+#include "workspace/core/Draft.h"
 
 #include <QHash>
 #include <QObject>
@@ -23,14 +24,17 @@ class Composer : public QObject
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(QString draft READ draft WRITE setDraft NOTIFY draftChanged)
+    /// The same text with its selection, for the editor.
+    Q_PROPERTY(Draft *message READ message CONSTANT)
     Q_PROPERTY(ChatModelEnum::ChatModel codeModel READ codeModel NOTIFY modelChanged)
     Q_PROPERTY(EffortEnum::Effort effort READ effort NOTIFY modelChanged)
 
 public:
     Composer(LibraryState &library, CurrentProject &project, Turn &turn);
 
-    QString draft() const { return m_draft; }
-    void setDraft(const QString &text);
+    QString draft() const { return m_message.text(); }
+    void setDraft(const QString &text) { m_message.replace(text); }
+    Draft *message() { return &m_message; }
     /// Begins a message for the user, in the place of what was written.
     Q_INVOKABLE void prefill(const QString &text);
     Q_INVOKABLE void requestFocus() { emit focusRequested(); }
@@ -41,7 +45,7 @@ public:
     QSet<QUuid> pendingImports;
 
     /// A message that goes out once its attachments are read. A change of the message drops it.
-    void sendAfterImport(const std::function<void()> &send) { m_sendAfterImport = send; }
+    void sendAfterImport(const std::function<void()> &send);
     bool sendsAfterImport() const { return bool(m_sendAfterImport); }
 
     /// Keeps the message with the chat it is written for. That is saved with the library, a new chat's only here.
@@ -62,6 +66,7 @@ public:
 signals:
     void draftChanged();
     void attachmentsChanged();
+    void sendsAfterImportChanged();
     void modelChanged();
     void focusRequested();
 
@@ -71,7 +76,7 @@ private:
     LibraryState &m_library;
     CurrentProject &m_project;
     Turn &m_turn;
-    Q_OBJECT_BINDABLE_PROPERTY(Composer, QString, m_draft, &Composer::draftChanged)
+    Draft m_message;
     QList<Source> m_attachments;
     std::function<void()> m_sendAfterImport;
 

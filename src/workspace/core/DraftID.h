@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHashFunctions>
 #include <QUrl>
 #include <QUuid>
 
@@ -11,3 +12,8 @@ struct DraftID
 
     bool operator==(const DraftID &) const = default;
 };
+
+inline size_t qHash(const DraftID &id, size_t seed = 0)
+{
+    return qHashMulti(seed, id.thread, id.project);
+}
