@@ -15,7 +15,7 @@ UserAccount::UserAccount(Core &core)
 
 void UserAccount::signOut()
 {
-    if (m_core.turn.isRunning() || m_core.account.authenticating || !m_core.library.content().account)
+    if (m_core.turn.isRunning() || m_core.account.authenticating() || !m_core.library.content().account)
         return;
     const QString token = m_core.library.content().account->token;
     // The agent that a chat keeps asks in the name of the old account.

@@ -5,6 +5,7 @@
 #include "engine/backend/Account.h"
 
 #include <QObject>
+#include <QProperty>
 #include <QUuid>
 
 class Backend;
@@ -28,10 +29,14 @@ public:
     void forgetUsage();
 
     /// The user is signing in.
-    bool authenticating = false;
+    bool authenticating() const { return m_authenticating; }
+    void setAuthenticating(bool isSigningIn) { m_authenticating = isSigningIn; }
 
     /// By which scheduled tasks know their account. Empty without one.
     QString automationOwner() const;
+
+signals:
+    void authenticatingChanged();
 
 private:
     void store(const Account &account);
@@ -43,5 +48,6 @@ private:
     Backend &m_backend;
     /// Of several answers on their way only the newest counts.
     QUuid m_usageVersion;
+    Q_OBJECT_BINDABLE_PROPERTY(AccountState, bool, m_authenticating, &AccountState::authenticatingChanged)
     Scope m_work{*this};
 };

@@ -59,7 +59,7 @@ bool Requests::canBegin(const Submission &submission) const
         m_core.window.notify(u"Reading attachments…"_s);
         return false;
     }
-    return !textOf(submission).isEmpty() && !m_core.account.authenticating;
+    return !textOf(submission).isEmpty() && !m_core.account.authenticating();
 }
 
 QString Requests::textOf(const Submission &submission) const

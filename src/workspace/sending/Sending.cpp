@@ -24,6 +24,7 @@ Sending::Sending(
 {
     connect(&core.turn, &Turn::statusChanged, this, &Sending::canSteerChanged);
     connect(&core.library, &LibraryState::changed, this, &Sending::canSteerChanged);
+    watchComposerAction();
 }
 
 bool Sending::canSteer() const
@@ -34,7 +35,7 @@ bool Sending::canSteer() const
 // The user is signing in or choosing a folder.
 bool Sending::isOccupied() const
 {
-    return m_core.account.authenticating || m_core.project.picking;
+    return m_core.account.authenticating() || m_core.project.picking;
 }
 
 bool Sending::hasDraft() const
@@ -111,7 +112,7 @@ void Sending::submitInProject(const Submission &submission)
         m_work.restart(u"check"_s, submitAfterCheck(submission));
         return;
     }
-    if (m_core.turn.isRunning() || m_core.account.authenticating || m_core.guard.resolveSavedProject()) {
+    if (m_core.turn.isRunning() || m_core.account.authenticating() || m_core.guard.resolveSavedProject()) {
         m_requests.submit(submission);
         return;
     }
@@ -146,7 +147,7 @@ bool Sending::redirect(const QUuid &token, const QString &feedback)
 {
     const QList<Approval> &pending = m_core.approvals.pending();
     const bool isPossible = !feedback.trimmed().isEmpty() && m_core.turn.isRunning() && !m_core.turn.inBackground() &&
-                            !m_core.account.authenticating && !pending.isEmpty() && pending.first().token == token &&
+                            !m_core.account.authenticating() && !pending.isEmpty() && pending.first().token == token &&
                             m_core.turn.reply() && QFileInfo::exists(m_core.project.path());
     if (!isPossible)
         return false;

@@ -2,6 +2,7 @@
 
 #include "base/Scope.h"
 #include "workspace/sending/AgentEvents.h"
+#include "workspace/sending/ComposerAction.h"
 #include "workspace/sending/Requests.h"
 #include "workspace/sending/TurnLaunch.h"
 #include "workspace/sending/TurnPreview.h"
@@ -22,6 +23,7 @@ class Sending : public QObject
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(bool canSteer READ canSteer NOTIFY canSteerChanged)
+    Q_PROPERTY(ComposerActionEnum::ComposerAction composerAction READ composerAction NOTIFY composerActionChanged)
 
 public:
     Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, Shipping &shipping);
@@ -39,11 +41,17 @@ public:
     /// A message sent now interrupts the turn of its own chat.
     bool canSteer() const;
 
+    ComposerAction composerAction() const;
+    /// The user has pressed the composer's main button.
+    Q_INVOKABLE void runComposerAction();
+
 signals:
     void canSteerChanged();
+    void composerActionChanged();
 
 private:
     bool isModelPaused() const;
+    void watchComposerAction();
     bool isOccupied() const;
     bool hasDraft() const;
     void sendWhenRead();

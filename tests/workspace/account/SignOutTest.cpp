@@ -21,10 +21,10 @@ private slots:
         workspace.account()->signOut();
         QCOMPARE(library.account->token, "ada");
         workspace.turn()->stop();
-        workspace.core().account.authenticating = true;
+        workspace.core().account.setAuthenticating(true);
         workspace.account()->signOut();
         QCOMPARE(library.account->token, "ada");
-        workspace.core().account.authenticating = false;
+        workspace.core().account.setAuthenticating(false);
         workspace.account()->signOut();
         QCOMPARE(library.account->token, "guest");
         QVERIFY(!library.previousID);
