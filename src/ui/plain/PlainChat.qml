@@ -24,10 +24,6 @@ RowLayout {
             text: String(view.workspace.project.folder).replace("file://", "")
             onAccepted: view.workspace.chats.moveDraftToEmptyChat("file://" + text)
         }
-        Connections {
-            target: view.workspace.project
-            function onWanted() { folder.forceActiveFocus() }
-        }
         TextButton {
             objectName: "reconnect"
             visible: view.workspace.project.needsReconnect

@@ -57,8 +57,6 @@ public:
     /// the same path is forgotten.
     void rememberFolder(const QString &path);
 
-    /// Has the user choose a folder, because something needs one.
-    void askForFolder() { emit wanted(); }
     /// The user is choosing a folder.
     bool picking = false;
 
@@ -70,7 +68,6 @@ public:
     void touchFiles();
 
 signals:
-    void wanted();
     void folderChanged();
     void accessChanged();
     void filesChanged();

@@ -122,7 +122,7 @@ bool Requests::isProjectReady()
 {
     const QString path = m_core.project.path();
     if (path.isEmpty()) {
-        m_core.project.askForFolder();
+        m_core.window.setCreatingProject(true);
         return false;
     }
     if (!m_core.guard.verifyCurrentProject())

@@ -151,6 +151,16 @@ private slots:
                               "remaining work.\n"));
     }
 
+    void asksForAProjectAndKeepsTheMessage()
+    {
+        TestWorkspace test;
+        test.workspace.chats()->startChat();
+        test.send("Hello");
+        QTRY_VERIFY(test.workspace.window()->creatingProject());
+        QVERIFY(!test.turn.isRunning());
+        QCOMPARE(test.composer.draft(), "Hello");
+    }
+
     void waitsForAttachments()
     {
         TestWorkspace test;
