@@ -17,3 +17,6 @@ enum class Access {
 Q_ENUM_NS(Access)
 }
 using AccessEnum::Access;
+
+/// What the user reads.
+QString accessName(Access access);

@@ -17,8 +17,7 @@ AccessMode::AccessMode(Core &core, ApprovalRouting &routing) : m_core(core), m_r
 
 void AccessMode::change(Access access)
 {
-    const bool isFullNow = access == Access::full && !m_core.turn.isRunning() && !m_core.project.folder().isEmpty();
-    if (!canChange() || (access == Access::full && !isFullNow) || !m_core.guard.verifyCurrentProject() ||
+    if (!canChange() || (access == Access::full && !canBeFull()) || !m_core.guard.verifyCurrentProject() ||
         (m_core.turn.isRunning() && !m_core.guard.verifyRunProject()))
         return;
     m_core.approvals.setCommandRun({});
@@ -35,6 +34,12 @@ void AccessMode::change(Access access)
     set(access, access == Access::automatic);
     if (m_core.turn.isRunning())
         routeAgain();
+}
+
+void AccessMode::grantFull(const QUuid &context)
+{
+    if (context == m_core.project.accessContext())
+        change(Access::full);
 }
 
 void AccessMode::routeAgain()
@@ -83,6 +88,11 @@ bool AccessMode::canChange() const
            (!m_core.turn.scheduledRun() && !m_core.turn.inBackground() && m_core.approvals.access() != Access::full);
 }
 
+bool AccessMode::canBeFull() const
+{
+    return !m_core.turn.isRunning() && !m_core.project.folder().isEmpty();
+}
+
 bool AccessMode::chatOnlyEdits() const
 {
     return m_core.approvals.access() == Access::automatic && !m_core.project.folder().isEmpty() &&
@@ -93,6 +103,11 @@ bool AccessMode::projectEditsOnly() const
 {
     return m_core.approvals.access() == Access::automatic && m_routing.remembersProjectEdits() &&
            !m_core.library.content().projectPermissions.value(m_core.project.path()).shellAllowed.value_or(false);
+}
+
+QString AccessMode::editsLabel() const
+{
+    return chatOnlyEdits() ? u"Chat edits only"_s : projectEditsOnly() ? u"Project edits only"_s : QString();
 }
 
 bool AccessMode::willInterrupt() const
@@ -108,4 +123,11 @@ QString AccessMode::commandLabel() const
     if (count == 0)
         return {};
     return count == 1 ? u"1 command allowed"_s : u"%1 commands allowed"_s.arg(count);
+}
+
+QString AccessMode::label() const
+{
+    const Access access = m_core.approvals.access();
+    const QString grant = access == Access::ask && m_core.turn.isRunning() ? commandLabel() : editsLabel();
+    return grant.isEmpty() ? accessName(access) : grant;
 }

@@ -132,6 +132,7 @@ void CurrentProject::renewAccess()
 {
     m_accessContext = QUuid::createUuid();
     m_approvals.setCommandRun({});
+    emit accessContextChanged();
 }
 
 std::optional<ProjectPermission> CurrentProject::permission() const

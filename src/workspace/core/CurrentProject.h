@@ -26,6 +26,7 @@ class CurrentProject : public QObject, private ProblemListener
     Q_PROPERTY(QUrl folder READ folder NOTIFY folderChanged)
     Q_PROPERTY(bool needsReconnect READ needsReconnect NOTIFY accessChanged)
     Q_PROPERTY(bool folderCheckPending READ folderCheckPending NOTIFY accessChanged)
+    Q_PROPERTY(QUuid accessContext READ accessContext NOTIFY accessContextChanged)
 
 public:
     CurrentProject(LibraryState &library, ApprovalState &approvals);
@@ -71,6 +72,7 @@ signals:
     void folderChanged();
     void accessChanged();
     void filesChanged();
+    void accessContextChanged();
 
 private:
     /// A folder that can't be looked at is a state, and no problem.
