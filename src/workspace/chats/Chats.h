@@ -35,6 +35,7 @@ public:
     void select(const QUuid &chat, bool remember);
     /// Begins a chat that has no project yet.
     Q_INVOKABLE void startChat();
+    Q_INVOKABLE void startChatIn(const QUrl &folder) { open({{}, folder}, true); }
     /// Goes to the chat that is being answered.
     Q_INVOKABLE void showRun();
     Q_INVOKABLE void goBack() { navigate(m_previous, m_next); }
