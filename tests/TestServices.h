@@ -5,6 +5,7 @@
 #include "engine/inference/ModelService.h"
 #include "engine/prompts/PromptCatalog.h"
 #include "platform/Settings.h"
+#include "tests/FakeFileDialogs.h"
 #include "tests/FakeKeyStore.h"
 #include "tests/TableHttp.h"
 #include "workspace/core/Services.h"
@@ -36,6 +37,7 @@ public:
     SilentModel models;
     LocalTokens tokens;
     PromptCatalog prompts{http, backend, {}, m_folder.filePath("prompts.json")};
+    FakeFileDialogs dialogs;
 
-    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts}; }
+    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts, dialogs}; }
 };

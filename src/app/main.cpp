@@ -1,4 +1,5 @@
 #include "app/Lifecycle.h"
+#include "app/SystemFileDialogs.h"
 #include "engine/backend/Backend.h"
 #include "engine/backend/BackendSettings.h"
 #include "engine/inference/LocalTokens.h"
@@ -51,7 +52,8 @@ int main(int argc, char *argv[])
     LocalTokens tokens;
     Near models(backend, tokens);
     PromptCatalog prompts(http, backend, places.promptKey);
-    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts});
+    SystemFileDialogs dialogs;
+    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs});
     Lifecycle lifecycle(workspace);
 
     QQmlApplicationEngine engine;
@@ -59,6 +61,7 @@ int main(int argc, char *argv[])
     if (!window)
         return 1;
     lifecycle.follow(window);
+    dialogs.showOver(window);
     QObject::connect(&instance, &SingleInstance::raised, window, [window] { bringToFront(window); });
     return application.exec();
 }

@@ -4,6 +4,7 @@
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/computer/ComputerOffer.h"
+#include "workspace/projects/Projects.h"
 #include "workspace/sending/Sending.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
@@ -17,11 +18,12 @@ Workspace::Workspace(const Services &services)
     , m_approvals(std::make_unique<Approvals>(m_core))
     , m_pane(std::make_unique<RightPane>(m_core))
     , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
+    , m_projects(std::make_unique<Projects>(m_core, *m_chats))
     , m_transcript(std::make_unique<Transcript>(m_core, *m_pane, *m_chats))
     , m_computer(std::make_unique<ComputerOffer>(m_core))
     , m_shipping(std::make_unique<Shipping>())
-    , m_sending(
-          std::make_unique<Sending>(m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats, *m_shipping))
+    , m_sending(std::make_unique<Sending>(
+          m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats, *m_projects->choice(), *m_shipping))
 {
 }
 

@@ -6,8 +6,6 @@
 #include <QObject>
 #include <qqmlintegration.h>
 
-#include <functional>
-
 class AccessMode;
 class RightPane;
 class ToolPrompts;
@@ -53,6 +51,9 @@ public:
     Q_INVOKABLE void startDelete(const QUuid &chat);
     /// Does nothing while a turn runs.
     Q_INVOKABLE void deleteChat(const QUuid &chat);
+    /// Lets go what is known of a chat outside its record: its places in the history, its tabs and its allowed
+    /// commands.
+    void forget(const QUuid &chat);
 
     /// Leaves the context on the screen for another one. It keeps the unsent message, and a running turn goes on unless
     /// it may do everything without asking.
@@ -70,8 +71,9 @@ public:
 
     /// The user has chosen the project's folder again.
     Q_INVOKABLE void reconnectProject(const QUrl &folder);
-    /// Lets the user choose that folder again, then goes on.
-    void chooseFolderAgain(const std::function<void()> &then) { Q_UNUSED(then) }
+
+    /// Lets the sidebar show the chats of a project.
+    void expandProject(const QUrl &folder);
 
 signals:
     void historyChanged();
@@ -83,7 +85,6 @@ private:
     void showStored();
     void navigate(QList<DraftID> &from, QList<DraftID> &to);
     void showModeOfRun();
-    void expandProject();
 
     Core &m_core;
     ToolPrompts &m_prompts;

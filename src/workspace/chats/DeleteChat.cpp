@@ -5,21 +5,21 @@
 
 void Chats::deleteChat(const QUuid &id)
 {
-    const ThreadInfo *chat = m_core.library.chat(id);
-    if (!chat || m_core.turn.isRunning())
+    if (id.isNull() || m_core.turn.isRunning())
         return;
-    const QString folder = chat->folder.toLocalFile();
     if (id == m_core.library.content().current)
         select({}, false);
-    m_pane.hiddenPanes.remove(id);
+    forget(id);
+    m_core.library.change().threads.removeIf([&](const ThreadInfo &chat) { return chat.id == id; });
+    m_core.library.saveSoon();
+}
 
-    Library &library = m_core.library.change();
-    // Commands that were allowed in this chat are allowed nowhere else.
-    if (const auto permission = library.projectPermissions.find(folder); permission != library.projectPermissions.end())
-        permission->commandsByChat.remove(id);
-    library.threads.removeIf([&](const ThreadInfo &other) { return other.id == id; });
+void Chats::forget(const QUuid &id)
+{
+    m_pane.forgetChat(id);
+    for (ProjectPermission &permission : m_core.library.change().projectPermissions)
+        permission.commandsByChat.remove(id);
     for (QList<DraftID> *history : {&m_previous, &m_next})
         history->removeIf([&](const DraftID &context) { return context.thread == id; });
     emit historyChanged();
-    m_core.library.saveSoon();
 }

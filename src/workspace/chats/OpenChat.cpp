@@ -35,9 +35,12 @@ void Chats::open(const DraftID &target, bool remember)
     m_core.project.renewAccess();
     showModeOfRun();
 
-    if (!m_core.library.currentChat())
+    const ThreadInfo *chat = m_core.library.currentChat();
+    if (!chat)
         m_pane.setBrowser(false);
-    expandProject();
+    // A pinned chat is not listed under its project.
+    if (!chat || !chat->pinned)
+        expandProject(target.project);
     m_core.composer.restoreDraft();
     m_core.composer.requestFocus();
     m_core.window.setError({});
@@ -57,10 +60,8 @@ void Chats::showModeOfRun()
         m_core.approvals.setAccess(Access::ask);
 }
 
-// Shows the chat in the sidebar, unless it stands among the pinned ones.
-void Chats::expandProject()
+void Chats::expandProject(const QUrl &folder)
 {
-    const ThreadInfo *chat = m_core.library.currentChat();
-    if ((!chat || !chat->pinned) && m_collapsedProjects.removeAll(m_core.project.folder()) > 0)
+    if (m_collapsedProjects.removeAll(folder) > 0)
         emit collapsedProjectsChanged();
 }

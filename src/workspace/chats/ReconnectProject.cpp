@@ -1,6 +1,5 @@
 #include "workspace/chats/Chats.h"
 
-#include "platform/Paths.h"
 #include "workspace/core/Core.h"
 
 #include <QDir>
@@ -11,11 +10,7 @@ void Chats::reconnectProject(const QUrl &folder)
 {
     if (!m_core.project.needsReconnect() || m_core.turn.isRunning() || m_core.project.folder().isEmpty())
         return;
-    const auto &permissions = m_core.library.content().projectPermissions;
-    const auto known = permissions.find(m_core.project.path());
-    const QString path = folder.toLocalFile();
-    if (Paths::canonical(path) != QDir::cleanPath(m_core.project.path()) ||
-        (known != permissions.end() && !known->matches(path))) {
+    if (!m_core.project.isAt(folder.toLocalFile())) {
         m_core.window.setError(u"Choose the original project folder. Use Ctrl+O to start a different project."_s);
         return;
     }

@@ -84,7 +84,18 @@ static bool needsFolderSelection(const QString &path)
     return std::ranges::any_of(guarded, [&](const QString &folder) { return Paths::isInside(path, folder); });
 }
 
-// Nothing when the folder can't be used as it is.
+bool CurrentProject::firstFolderSelection() const
+{
+    return needsReconnect() && !permission() && needsFolderSelection(path());
+}
+
+bool CurrentProject::isAt(const QString &path) const
+{
+    const QString canonical = Paths::canonical(path);
+    const std::optional<ProjectPermission> known = permission();
+    return canonical == QDir::cleanPath(this->path()) && (!known || known->matches(canonical));
+}
+
 std::optional<Access> CurrentProject::projectAccess(const QString &path)
 {
     if (path.isEmpty())

@@ -27,6 +27,7 @@ class CurrentProject : public QObject, private ProblemListener
     Q_PROPERTY(bool needsReconnect READ needsReconnect NOTIFY accessChanged)
     Q_PROPERTY(bool folderCheckPending READ folderCheckPending NOTIFY accessChanged)
     Q_PROPERTY(QUuid accessContext READ accessContext NOTIFY accessContextChanged)
+    Q_PROPERTY(bool picking READ picking NOTIFY pickingChanged)
 
 public:
     CurrentProject(LibraryState &library, ApprovalState &approvals);
@@ -48,6 +49,13 @@ public:
     /// The folder lies on a network, which has not answered yet. That takes two seconds at most.
     bool isBeingChecked() const { return m_isBeingChecked; }
 
+    /// The folder has to be chosen, and never was before.
+    bool firstFolderSelection() const;
+    /// The path leads to the folder on the screen, and that is still the one that was remembered.
+    bool isAt(const QString &path) const;
+    /// What the user has allowed in a folder. Nothing when it can't be used as it is.
+    std::optional<Access> projectAccess(const QString &path);
+
     /// Looks at the folder again, now that it is wanted. True when it can be used: then it is remembered.
     bool resolve();
     /// The folder is not what it was: the user has to choose it again.
@@ -59,7 +67,8 @@ public:
     void rememberFolder(const QString &path);
 
     /// The user is choosing a folder.
-    bool picking = false;
+    bool picking() const { return m_picking; }
+    void setPicking(bool isPicking) { m_picking = isPicking; }
 
     /// Changes whenever access to a folder ends or begins. What the user has agreed to before holds no longer then.
     QUuid accessContext() const { return m_accessContext; }
@@ -71,6 +80,7 @@ public:
 signals:
     void folderChanged();
     void accessChanged();
+    void pickingChanged();
     void filesChanged();
     void accessContextChanged();
 
@@ -79,7 +89,6 @@ private:
     void hear(const Problem &) override {}
     void restoreAccess();
     Task<> restoreRemoteAccess(QString path);
-    std::optional<Access> projectAccess(const QString &path);
 
     LibraryState &m_library;
     ApprovalState &m_approvals;
@@ -88,6 +97,7 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
         CurrentProject, bool, m_folderCheckPending, false, &CurrentProject::accessChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_isBeingChecked, false, &CurrentProject::accessChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_picking, false, &CurrentProject::pickingChanged)
     /// The paths of folders that were recognised since the start.
     QSet<QString> m_resolvedFolders;
     QUuid m_accessContext = QUuid::createUuid();

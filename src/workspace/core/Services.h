@@ -1,6 +1,7 @@
 #pragma once
 
 class Backend;
+class FileDialogs;
 class Http;
 class KeyStore;
 class LocalTokens;
@@ -18,4 +19,5 @@ struct Services
     ModelService &models;
     LocalTokens &tokens;
     PromptCatalog &prompts;
+    FileDialogs &dialogs;
 };

@@ -1,8 +1,8 @@
 #include "workspace/sending/Sending.h"
 
 #include "base/Signal.h"
-#include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
+#include "workspace/projects/FolderChoice.h"
 #include "workspace/shipping/Shipping.h"
 
 #include <QFileInfo>
@@ -11,10 +11,11 @@ using namespace Qt::StringLiterals;
 
 static const QString busyProvider = u"DeepSeek is busy. Try again shortly."_s;
 
-Sending::Sending(
-    Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, Shipping &shipping)
+Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats,
+    FolderChoice &choice, Shipping &shipping)
     : m_core(core)
     , m_chats(chats)
+    , m_choice(choice)
     , m_shipping(shipping)
     , m_preview(core, routing)
     , m_events(core, pane, routing, m_preview)
@@ -35,7 +36,7 @@ bool Sending::canSteer() const
 // The user is signing in or choosing a folder.
 bool Sending::isOccupied() const
 {
-    return m_core.account.authenticating() || m_core.project.picking;
+    return m_core.account.authenticating() || m_core.project.picking();
 }
 
 bool Sending::hasDraft() const
@@ -116,7 +117,7 @@ void Sending::submitInProject(const Submission &submission)
         m_requests.submit(submission);
         return;
     }
-    m_chats.chooseFolderAgain([this, submission, draft = m_core.composer.draft()] {
+    m_choice.reconnect([this, submission, draft = m_core.composer.draft()] {
         if (draft == m_core.composer.draft())
             m_requests.submit(submission);
     });

@@ -12,6 +12,7 @@
 #include <QUuid>
 
 class Chats;
+class FolderChoice;
 class Shipping;
 struct Core;
 
@@ -26,7 +27,8 @@ class Sending : public QObject
     Q_PROPERTY(ComposerActionEnum::ComposerAction composerAction READ composerAction NOTIFY composerActionChanged)
 
 public:
-    Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, Shipping &shipping);
+    Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, FolderChoice &choice,
+        Shipping &shipping);
 
     /// Sends what the composer holds. That gives the running turn of the chat another direction, and waits for
     /// attachments that are still being read.
@@ -61,6 +63,7 @@ private:
 
     Core &m_core;
     Chats &m_chats;
+    FolderChoice &m_choice;
     Shipping &m_shipping;
     TurnPreview m_preview;
     AgentEvents m_events;

@@ -33,6 +33,8 @@ public:
     void restoreSite() {}
     /// Lets go what was taken out of the pane for the context on the screen.
     void forgetDetachedTabs() {}
+    /// Lets go what is kept for a chat that was deleted or has left its folder.
+    void forgetChat(const QUuid &chat) { hiddenPanes.remove(chat); }
 
     /// Looks for a site to preview after the chat was answered.
     void findSite(const QUuid &answeredChat) { Q_UNUSED(answeredChat) }

@@ -1,0 +1,42 @@
+#include "app/SystemFileDialogs.h"
+
+#include "base/Signal.h"
+
+#include <QFileDialog>
+
+Task<QString> SystemFileDialogs::askForFolder(FileQuestion question)
+{
+    QFileDialog dialog;
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOption(QFileDialog::ShowDirsOnly);
+    dialog.setDirectory(question.start.isEmpty() ? QDir::homePath() : question.start);
+    co_return co_await ask(&dialog, question);
+}
+
+Task<QString> SystemFileDialogs::askWhereToSave(FileQuestion question)
+{
+    QFileDialog dialog;
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    const QFileInfo suggested(QDir::home(), question.start);
+    dialog.setDirectory(question.start.isEmpty() ? QDir::homePath() : suggested.path());
+    if (!question.start.isEmpty())
+        dialog.selectFile(suggested.fileName());
+    co_return co_await ask(&dialog, question);
+}
+
+Task<QString> SystemFileDialogs::ask(QFileDialog *dialog, FileQuestion question)
+{
+    if (!m_window || !m_window->isVisible())
+        co_return QString();
+    dialog->setWindowTitle(question.message);
+    if (!question.button.isEmpty())
+        dialog->setLabelText(QFileDialog::Accept, question.button);
+    // Qt's own dialog is too narrow for a sentence as its title.
+    dialog->resize(860, 520);
+    // A widget gets its window only when it is asked for its id.
+    dialog->winId();
+    dialog->windowHandle()->setTransientParent(m_window);
+    dialog->open();
+    co_await Signal<QDialog, int>(dialog, &QDialog::finished);
+    co_return dialog->result() == QDialog::Accepted ? dialog->selectedFiles().value(0) : QString();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "workspace/projects/FolderChoice.h"
+#include "workspace/projects/ProjectList.h"
+#include "workspace/projects/ProjectOpening.h"
+
+/// The folders that the user works in: which there are, and how one is chosen and opened.
+class Projects : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    Q_PROPERTY(ProjectList *list READ list CONSTANT)
+    Q_PROPERTY(ProjectOpening *opening READ opening CONSTANT)
+    Q_PROPERTY(FolderChoice *choice READ choice CONSTANT)
+
+public:
+    Projects(Core &core, Chats &chats) : m_core(core), m_chats(chats) {}
+
+    ProjectList *list() { return &m_list; }
+    ProjectOpening *opening() { return &m_opening; }
+    FolderChoice *choice() { return &m_choice; }
+
+private:
+    Core &m_core;
+    Chats &m_chats;
+    ProjectList m_list{m_core, m_chats};
+    ProjectOpening m_opening{m_core, m_chats, m_list};
+    FolderChoice m_choice{m_core, m_chats, m_opening};
+};
