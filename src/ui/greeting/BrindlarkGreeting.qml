@@ -1,0 +1,15 @@
+import QtQuick
+import Brindlark.Ui
+
+/// The mascot, which breathes, looks around and blinks from the moment it appears.
+Mascot {
+    id: mascot
+
+    implicitWidth: 92
+    implicitHeight: 92
+
+    FrameClock {
+        onTicked: secondsPassed => mascot.seconds += secondsPassed
+        onRunningChanged: mascot.seconds = 0
+    }
+}
