@@ -1,0 +1,99 @@
+#include "ui/controls/TiledItem.h"
+
+#include <QPainter>
+#include <QQuickWindow>
+#include <QSGImageNode>
+
+// Whole device pixels at each scale that desktops offer.
+static constexpr QSize tileSize(960, 120);
+
+TiledItem::TiledItem()
+{
+    setFlag(ItemHasContents);
+}
+
+void TiledItem::repaint(double top, double bottom)
+{
+    m_tiles.removeIf([&](const Tile &tile) { return tile.area.bottom() + 1 > top && tile.area.top() < bottom; });
+    update();
+}
+
+// No signal tells an item that an ancestor has moved it, so it looks before each frame.
+void TiledItem::itemChange(ItemChange change, const ItemChangeData &value)
+{
+    if (change == ItemSceneChange) {
+        disconnect(m_beforeFrame);
+        if (value.window)
+            m_beforeFrame = connect(value.window, &QQuickWindow::afterAnimating, this, &TiledItem::paintMissingTiles);
+    }
+    if (change == ItemDevicePixelRatioHasChanged)
+        repaint();
+    QQuickItem::itemChange(change, value);
+}
+
+QRect TiledItem::areaInWindow() const
+{
+    const QRectF shown = mapRectFromScene(QRectF(QPointF(), window()->size())) & boundingRect();
+    return isVisible() ? shown.toAlignedRect() : QRect();
+}
+
+TiledItem::Tile TiledItem::paintTile(const QRect &area) const
+{
+    const double scale = window()->effectiveDevicePixelRatio();
+    QImage image(qCeil(area.width() * scale), qCeil(area.height() * scale), QImage::Format_ARGB32_Premultiplied);
+    image.setDevicePixelRatio(scale);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.translate(-area.topLeft());
+    paint(painter, area);
+    painter.end();
+    return {area, image};
+}
+
+void TiledItem::paintMissingTiles()
+{
+    const QRect shown = areaInWindow();
+    const QRect bounds = boundingRect().toAlignedRect();
+    QList<Tile> tiles;
+    bool hasPainted = false;
+    for (int y = shown.top() - shown.top() % tileSize.height(); y <= shown.bottom(); y += tileSize.height()) {
+        for (int x = shown.left() - shown.left() % tileSize.width(); x <= shown.right(); x += tileSize.width()) {
+            const QRect area = QRect({x, y}, tileSize) & bounds;
+            const auto kept = std::ranges::find(std::as_const(m_tiles), area, &Tile::area);
+            hasPainted |= kept == m_tiles.cend();
+            tiles.append(kept == m_tiles.cend() ? paintTile(area) : *kept);
+        }
+    }
+    if (hasPainted || tiles.size() != m_tiles.size())
+        update();
+    m_tiles = tiles;
+}
+
+namespace {
+struct TileNodes : QSGNode
+{
+    /// By the cache key of their images.
+    QHash<qint64, QSGImageNode *> nodes;
+};
+}
+
+QSGNode *TiledItem::updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *)
+{
+    auto *root = oldNode ? static_cast<TileNodes *>(oldNode) : new TileNodes;
+    QHash<qint64, QSGImageNode *> former = std::exchange(root->nodes, {});
+    for (const Tile &tile : std::as_const(m_tiles)) {
+        QSGImageNode *node = former.take(tile.image.cacheKey());
+        if (!node) {
+            node = window()->createImageNode();
+            node->setTexture(window()->createTextureFromImage(tile.image));
+            node->setOwnsTexture(true);
+            node->setSourceRect(tile.image.rect());
+            node->setRect({tile.area.topLeft(), tile.image.deviceIndependentSize()});
+            root->appendChildNode(node);
+        }
+        root->nodes.insert(tile.image.cacheKey(), node);
+    }
+    qDeleteAll(former);
+    return root;
+}

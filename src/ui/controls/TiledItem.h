@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QImage>
+#include <qqmlintegration.h>
+#include <QQuickItem>
+
+class QPainter;
+
+/// A painted item of any size. It paints only the tiles that lie in the window and keeps them while they do, so
+/// scrolling paints no more than what comes into view.
+class TiledItem : public QQuickItem
+{
+    Q_OBJECT
+    QML_ANONYMOUS
+
+public:
+    TiledItem();
+
+protected:
+    /// Called on the main thread, with a painter in the item's coordinates. What lies outside the area is cut off.
+    virtual void paint(QPainter &painter, const QRectF &area) const = 0;
+    /// What lies between these heights has changed.
+    void repaint(double top = 0, double bottom = qInf());
+
+    void itemChange(ItemChange change, const ItemChangeData &value) override;
+    QSGNode *updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *) override;
+
+private:
+    struct Tile
+    {
+        QRect area;
+        QImage image;
+    };
+
+    QRect areaInWindow() const;
+    Tile paintTile(const QRect &area) const;
+    void paintMissingTiles();
+
+    QList<Tile> m_tiles;
+    QMetaObject::Connection m_beforeFrame;
+};
