@@ -35,6 +35,7 @@ class ApprovalState : public QObject
     Q_PROPERTY(AccessEnum::Access access READ access NOTIFY accessChanged)
     /// The requests that wait, each an ApprovalCard.
     Q_PROPERTY(QAbstractItemModel *cards READ cards CONSTANT)
+    Q_PROPERTY(bool hasPending READ hasPending NOTIFY pendingChanged)
 
 public:
     /// The mode of the chat on the screen.
@@ -43,6 +44,7 @@ public:
 
     /// The user answers the first one.
     const QList<Approval> &pending() const { return m_pending; }
+    bool hasPending() const { return !m_pending.isEmpty(); }
     void setPending(const QList<Approval> &pending);
     QAbstractItemModel *cards() { return &m_cards; }
 
