@@ -25,6 +25,7 @@ void Sending::watchComposerAction()
     connect(&m_core.composer, &Composer::draftChanged, this, changed);
     connect(&m_core.composer, &Composer::sendsAfterImportChanged, this, changed);
     connect(&m_core.account, &AccountState::authenticatingChanged, this, changed);
+    connect(&m_core.project, &CurrentProject::pickingChanged, this, changed);
     connect(&m_core.pause, &ProviderPause::changed, this, changed);
 }
 

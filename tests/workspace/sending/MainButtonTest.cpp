@@ -21,6 +21,7 @@ static void bringAbout(TestWorkspace &test, const QString &event)
         {"leave", [&] { test.workspace.chats()->select(); }},
         {"import", [&] { test.composer.sendAfterImport([] {}); }},
         {"sign-in", [&] { core.account.setAuthenticating(true); }},
+        {"dialog", [&] { core.project.setPicking(true); }},
         {"pause", [&] { core.pause.recordResponse(503, "60"); }},
         {"uncensored", [&] { test.composer.selectCodeModel(ChatModel::uncensored, true); }},
     };
@@ -39,6 +40,7 @@ private slots:
         QTest::newRow("blanks") << disabledSend;
         QTest::newRow("text") << send;
         QTest::newRow("text sign-in") << disabledSend;
+        QTest::newRow("text dialog") << disabledSend;
         QTest::newRow("text pause") << send;
         QTest::newRow("text import") << cancelPending;
         QTest::newRow("turn blanks") << stop;
