@@ -26,7 +26,7 @@ public:
         window = openMainWindow(engine, workspace);
     }
 
-    /// A view alone, over the window's content: `show("TextButton { title: 'Send' }")`.
+    /// A view alone, over the window's content: `show("PushButton { title: 'Send' }")`.
     std::unique_ptr<QQuickItem> show(const QByteArray &view, const QVariantMap &properties = {})
     {
         QQmlComponent component(&engine);

@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 
 import QtQuick
-import QtQuick.Controls.Basic
 import QtQuick.Layouts
 import Brindlark.Ui
 import Brindlark.Workspace
@@ -25,12 +24,9 @@ Column {
 
             width: summary.width
             spacing: 2 * Look.gap
-            ToolTip.text: help
-            ToolTip.visible: help !== "" && pointer.hovered
-            ToolTip.delay: 500
 
-            HoverHandler {
-                id: pointer
+            Tip {
+                text: row.help
             }
             PlainText {
                 text: row.label

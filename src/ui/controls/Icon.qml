@@ -1,7 +1,7 @@
 import QtQuick
 import Brindlark.Ui
 
-/// An icon of resources/icons by its name, in one colour like the text beside it.
+/// An icon of resources/icons by its name, in one colour like the text beside it. Empty without a name.
 Image {
     id: icon
 
@@ -13,5 +13,5 @@ Image {
     height: size
     sourceSize.width: Math.ceil(size)
     sourceSize.height: Math.ceil(size)
-    source: `image://icons/${name}/${String(color).slice(1)}`
+    source: name === "" ? "" : `image://icons/${name}/${String(color).slice(1)}`
 }

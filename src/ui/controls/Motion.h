@@ -4,7 +4,7 @@
 
 #include <qqmlintegration.h>
 
-/// Whether views may move. Every animation asks: `Behavior on x { enabled: !Motion.reduced; … }`.
+/// Whether views may move. The durations of `Look` follow it; an animation that repeats asks by itself.
 class Motion : public QObject
 {
     Q_OBJECT

@@ -24,13 +24,13 @@ RowLayout {
             text: String(view.workspace.project.folder).replace("file://", "")
             onAccepted: view.workspace.chats.moveDraftToEmptyChat("file://" + text)
         }
-        TextButton {
+        PushButton {
             objectName: "reconnect"
             visible: view.workspace.project.needsReconnect
             title: "Connect this folder again"
             onClicked: view.workspace.chats.reconnectProject(view.workspace.project.folder)
         }
-        TextButton {
+        PushButton {
             objectName: "newChat"
             title: "New chat"
             onClicked: view.workspace.chats.select()
@@ -40,7 +40,7 @@ RowLayout {
             Layout.fillHeight: true
             clip: true
             model: view.workspace.chats.shown.chats
-            delegate: TextButton {
+            delegate: PushButton {
                 id: chat
 
                 required property var model
@@ -114,18 +114,18 @@ RowLayout {
                     }
                 }
                 RowLayout {
-                    TextButton {
+                    PushButton {
                         objectName: "allow"
                         title: "Allow"
                         onClicked: card.decisions.decide(card.model.id, true, UserDecisions.EditScope.once)
                     }
-                    TextButton {
+                    PushButton {
                         objectName: "remember"
                         visible: card.decisions.canGrantCommands(card.model.id)
                         title: "Remember this command"
                         onClicked: card.decisions.allowCommands(card.model.id, UserDecisions.CommandScope.command)
                     }
-                    TextButton {
+                    PushButton {
                         objectName: "deny"
                         title: "Deny"
                         onClicked: card.decisions.decide(card.model.id, false, UserDecisions.EditScope.once)
@@ -156,7 +156,7 @@ RowLayout {
                     }
                 }
             }
-            TextButton {
+            PushButton {
                 objectName: "stop"
                 title: "Stop"
                 onClicked: view.workspace.turn.stop()

@@ -28,6 +28,7 @@ class WindowState : public QObject, public ProblemListener
     Q_PROPERTY(bool gitOpen READ gitOpen WRITE setGitOpen NOTIFY layersChanged)
     Q_PROPERTY(bool cloning READ cloning WRITE setCloning NOTIFY layersChanged)
     Q_PROPERTY(bool searchOpen READ searchOpen WRITE setSearchOpen NOTIFY layersChanged)
+    Q_PROPERTY(bool popupOpen READ isPopupOpen NOTIFY popupOpenChanged)
     Q_PROPERTY(Alerts *alerts READ alerts CONSTANT)
 
 public:
@@ -69,6 +70,10 @@ public:
     bool searchOpen() const { return m_searchOpen; }
     void setSearchOpen(bool isOpen) { m_searchOpen = isOpen; }
 
+    /// Any sheet, alert, menu or popover is on the screen, also one that belongs to a single view. The window says so.
+    bool isPopupOpen() const { return m_popupOpen; }
+    void setPopupOpen(bool isOpen) { m_popupOpen = isOpen; }
+
     Alerts *alerts() { return &m_alerts; }
 
 signals:
@@ -78,6 +83,7 @@ signals:
     void errorChanged();
     void noticeChanged();
     void layersChanged();
+    void popupOpenChanged();
 
 private:
     Task<> clearNotice();
@@ -95,6 +101,7 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_gitOpen, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_cloning, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_searchOpen, &WindowState::layersChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_popupOpen, &WindowState::popupOpenChanged)
     Alerts m_alerts;
     Scope m_work;
 };

@@ -1,0 +1,11 @@
+import QtQuick
+import Brindlark.Ui
+
+/// The border of a text field.
+Rectangle {
+    property bool hasFocus: false
+
+    radius: 7
+    color: Look.canvas
+    border.color: hasFocus ? Look.accent : Look.edge
+}

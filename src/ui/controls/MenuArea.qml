@@ -1,0 +1,36 @@
+import QtQuick
+import Brindlark.Ui
+
+/// Gives its parent a context menu, which exists only while it is open: `MenuArea { PopupMenu { … } }`.
+Item {
+    id: area
+
+    default property Component menu
+    property PopupMenu shown: null
+    readonly property bool isOpen: shown !== null
+
+    /// For a button that shows the same menu.
+    function openBelow(item: Item) {
+        make().openBelow(item);
+    }
+
+    function make(): PopupMenu {
+        const made = menu.createObject(area) as PopupMenu;
+        made.closed.connect(() => {
+            shown = null;
+            made.destroy();
+        });
+        shown = made;
+        return made;
+    }
+
+    anchors.fill: parent
+
+    data: MouseArea {
+        anchors.fill: parent
+        acceptedButtons: Qt.RightButton
+        // Leaves the cursor to what lies below.
+        cursorShape: undefined
+        onPressed: mouse => area.make().openAt(area, mouse.x, mouse.y)
+    }
+}

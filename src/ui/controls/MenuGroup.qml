@@ -1,0 +1,24 @@
+import QtQuick
+import Brindlark.Ui
+
+/// Rows of a menu that belong together, so that several menus can have them, or `visible` can hide them all.
+Column {
+    readonly property real widestRow: Math.max(0, ...shown().map(row => row.widestRow ?? row.implicitWidth))
+
+    function shown() {
+        return Array.from(children).filter(row => row.visible);
+    }
+
+    /// The rows that can be chosen, from top to bottom, also those of the groups within.
+    function usableRows() {
+        const usable = row => row.usableRows?.() ?? (row instanceof MenuRow && row.enabled ? [row] : []);
+        return shown().reduce((rows, row) => rows.concat(usable(row)), []);
+    }
+
+    function layOut() {
+        shown().forEach(row => row.layOut?.());
+        forceLayout();
+    }
+
+    width: parent?.width ?? 0
+}

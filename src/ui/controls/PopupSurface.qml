@@ -1,0 +1,23 @@
+import QtQuick
+import Brindlark.Ui
+
+/// The ground of a floating panel, with its border and its shadow.
+Rectangle {
+    id: surface
+
+    property color borderColor: Look.hairline
+
+    radius: 16
+    color: Look.canvas
+
+    Shadow {
+        radius: surface.radius
+    }
+    // Not the surface's own border, which would let the shadow shine through.
+    Rectangle {
+        anchors.fill: parent
+        radius: surface.radius
+        color: "transparent"
+        border.color: surface.borderColor
+    }
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QQuickImageProvider>
+
+/// Draws the nine-patches of `Shadow`, since shader effects draw nothing without a graphics card.
+///
+/// An id is "CORNER/REACH/RADIUS" in pixels: the size of a corner patch, the distance from the picture's edge to the
+/// shape, and the radius of the shape's corners.
+class ShadowImages : public QQuickImageProvider
+{
+public:
+    ShadowImages() : QQuickImageProvider(Image) {}
+
+    QImage requestImage(const QString &id, QSize *size, const QSize &requestedSize) override;
+};

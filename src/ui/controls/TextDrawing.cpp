@@ -1,0 +1,43 @@
+#include "ui/controls/TextDrawing.h"
+
+#include <QTextLayout>
+
+static bool wrapsInto(int lines, const QString &text, const QFont &font, qreal width)
+{
+    QTextOption wrapping;
+    wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    QTextLayout layout(QString(text).replace(u'\n', QChar::LineSeparator), font);
+    layout.setTextOption(wrapping);
+    layout.beginLayout();
+    for (int made = 0; made <= lines; ++made) {
+        QTextLine line = layout.createLine();
+        if (!line.isValid())
+            return true;
+        line.setLineWidth(width);
+    }
+    return false;
+}
+
+static QString keepingEnds(const QString &text, qsizetype each)
+{
+    QStringView head = QStringView(text).first(each), tail = QStringView(text).last(each);
+    if (each > 0 && head.back().isHighSurrogate())
+        head.chop(1);
+    if (each > 0 && tail.front().isLowSurrogate())
+        tail = tail.sliced(1);
+    return head.toString() + u'…' + tail.toString();
+}
+
+QString TextDrawing::cutInMiddle(const QString &text, const QFont &font, qreal width, int lines) const
+{
+    // No line holds more characters than pixels, which keeps the layouts of a huge text small.
+    const qsizetype most = qsizetype(std::max(width, 0.0)) * lines;
+    if (text.size() <= most && wrapsInto(lines, text, font, width))
+        return text;
+    qsizetype fitting = 0, tooMany = std::min(text.size(), most) / 2 + 1;
+    while (tooMany - fitting > 1) {
+        const qsizetype each = (fitting + tooMany) / 2;
+        (wrapsInto(lines, keepingEnds(text, each), font, width) ? fitting : tooMany) = each;
+    }
+    return keepingEnds(text, fitting);
+}

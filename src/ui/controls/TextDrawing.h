@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QFont>
+#include <qqmlintegration.h>
+#include <QQuickItem>
+
+/// What the shared labels and editors need of Qt's text items and QML cannot reach.
+class TextDrawing : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+
+public:
+    /// A long TextEdit draws only what is in sight, and after a selection some of those lines twice. Each new text
+    /// switches that on again.
+    Q_INVOKABLE void drawWhole(QQuickItem *editor) { editor->setFlag(QQuickItem::ItemObservesViewport, false); }
+
+    /// `text` with so much of its middle replaced by "…" that it wraps into at most `lines` lines.
+    Q_INVOKABLE QString cutInMiddle(const QString &text, const QFont &font, qreal width, int lines) const;
+};

@@ -1,0 +1,31 @@
+import QtQuick
+import Brindlark.Ui
+
+/// A tooltip on the screen: below the pointer, or above it at the foot of the window.
+Rectangle {
+    property alias text: label.text
+    property point pointer
+
+    objectName: "tooltip"
+    x: Math.round(Math.max(Math.min(pointer.x - 4, parent.width - width - 6), 6))
+    y: Math.round(pointer.y + 20 + height < parent.height - 6 ? pointer.y + 20 : Math.max(pointer.y - 10 - height, 6))
+    // Over Qt's layer of popups.
+    z: 2000000
+    width: Math.ceil(label.contentWidth) + 16
+    height: Math.ceil(label.height) + 10
+    radius: 6
+    color: Look.foreground
+    Accessible.role: Accessible.ToolTip
+    Accessible.name: text
+
+    PlainText {
+        id: label
+        x: 8
+        y: 5
+        width: 344
+        maximumLineCount: 20
+        elide: Text.ElideRight
+        color: Look.canvas
+        font: Look.detailFont
+    }
+}

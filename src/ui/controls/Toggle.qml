@@ -1,0 +1,45 @@
+import QtQuick
+import Brindlark.Ui
+
+/// A switch at the right of its title. `toggled` tells that the user has changed `checked`.
+BaseButton {
+    id: toggle
+
+    /// False leaves the title to assistive technology.
+    property bool showsTitle: true
+
+    checkable: true
+    implicitHeight: Math.max(implicitContentHeight, 18)
+    rightPadding: 32 + (showsTitle ? Look.gap : 0)
+    radius: 9
+    opacity: enabled ? 1 : Look.disabledOpacity
+    Accessible.role: Accessible.CheckBox
+
+    contentItem: IconLabel {
+        title: toggle.showsTitle ? toggle.title : ""
+        font: toggle.font
+    }
+    indicator: Rectangle {
+        x: toggle.width - width
+        y: Math.round((toggle.height - height) / 2)
+        width: 32
+        height: 18
+        radius: 9
+        color: toggle.checked ? Look.primaryButton : Look.edge
+
+        Rectangle {
+            x: toggle.checked ? 16 : 2
+            y: 2
+            width: 14
+            height: 14
+            radius: 7
+            color: Look.canvas
+
+            Behavior on x {
+                Ease {
+                    duration: Look.pressTime
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,35 @@
+import QtQuick
+
+/// Lets the wheel and the touchpad move a view that is not `interactive`, and so cannot be dragged with the mouse.
+WheelHandler {
+    required property Flickable view
+
+    readonly property bool isVertical: orientation === Qt.Vertical
+    readonly property real hidden: isVertical ? view.contentHeight + view.topMargin + view.bottomMargin - view.height
+        : view.contentWidth + view.leftMargin + view.rightMargin - view.width
+
+    signal scrolled()
+
+    function scrollBy(distance: real) {
+        const first = isVertical ? view.originY - view.topMargin : view.originX - view.leftMargin;
+        const wanted = (isVertical ? view.contentY : view.contentX) + distance;
+        const offset = Math.round(Math.max(Math.min(wanted, first + hidden), first));
+        if (isVertical)
+            view.contentY = offset;
+        else
+            view.contentX = offset;
+        scrolled();
+    }
+
+    parent: view
+    target: null
+    // With nothing to scroll the wheel belongs to the view around.
+    enabled: hidden > 0
+    acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+    onWheel: event => {
+        const pixels = isVertical ? event.pixelDelta.y : event.pixelDelta.x;
+        const angle = isVertical ? event.angleDelta.y : event.angleDelta.x;
+        // A notch of the wheel is 120, and moves by three lines.
+        scrollBy(-(pixels || angle * 0.6));
+    }
+}
