@@ -24,6 +24,7 @@ class CurrentProject : public QObject, private ProblemListener
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(QUrl folder READ folder NOTIFY folderChanged)
+    Q_PROPERTY(bool hasFolder READ hasFolder NOTIFY folderChanged)
     Q_PROPERTY(bool needsReconnect READ needsReconnect NOTIFY accessChanged)
     Q_PROPERTY(bool folderCheckPending READ folderCheckPending NOTIFY accessChanged)
     Q_PROPERTY(QUuid accessContext READ accessContext NOTIFY accessContextChanged)
@@ -34,6 +35,7 @@ public:
 
     /// Empty while a new chat has no project.
     QUrl folder() const { return m_folder; }
+    bool hasFolder() const { return !folder().isEmpty(); }
     QString path() const { return folder().toLocalFile(); }
     /// Goes to another folder, with what the user has allowed there. On a network that shows a moment later.
     void setFolder(const QUrl &folder);

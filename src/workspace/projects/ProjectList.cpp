@@ -61,6 +61,11 @@ QString ProjectList::currentName() const
     return projectName(m_core.project.folder());
 }
 
+void ProjectList::startProjectRename(const QUrl &folder)
+{
+    m_core.window.alerts()->askToRename(folder, projectName(folder));
+}
+
 void ProjectList::renameProject(const QUrl &folder, const QString &name)
 {
     const QString trimmed = name.trimmed();

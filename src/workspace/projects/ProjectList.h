@@ -28,6 +28,8 @@ public:
     /// What the user has called it, else the name of its folder.
     Q_INVOKABLE QString projectName(const QUrl &folder) const;
     QString currentName() const;
+    /// Asks the user for another name.
+    Q_INVOKABLE void startProjectRename(const QUrl &folder);
     /// Without a name it keeps the one it has.
     Q_INVOKABLE void renameProject(const QUrl &folder, const QString &name);
 
