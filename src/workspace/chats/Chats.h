@@ -49,6 +49,9 @@ public:
     Q_INVOKABLE void rename(const QUuid &chat, const QString &name);
     /// Asks the user whether the chat shall go.
     Q_INVOKABLE void startDelete(const QUuid &chat);
+    /// Goes to a copy of the chat on the screen: up to and including a reply, or up to a message of the user, which
+    /// then waits in the composer. Does nothing while a turn runs.
+    Q_INVOKABLE void branch(const QUuid &line);
     /// Does nothing while a turn runs.
     Q_INVOKABLE void deleteChat(const QUuid &chat);
     /// Lets go what is known of a chat outside its record: its places in the history, its tabs and its allowed

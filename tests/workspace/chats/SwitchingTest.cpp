@@ -52,6 +52,43 @@ private slots:
         QVERIFY(!chats().canGoForward());
     }
 
+    void aBranchEndsWithAReplyOrBeforeAMessage()
+    {
+        const QList<Line> lines{{.user = true, .text = QString("Hats"), .previousProject = true, .sources = {{}}},
+            {.text = QString("Here")}, {.user = true, .text = QString("More"), .sources = {{.name = "hats.txt"}}},
+            {.text = QString("There")}};
+        *library().changeChat(m_hats) = {
+            .id = m_hats, .folder = m_shop, .lines = lines, .pinned = true, .sitePath = "index.html"};
+        composer().setDraft("Unsent");
+
+        chats().branch(lines[2].id);
+        const ThreadInfo branch = library().content().threads.first();
+        QCOMPARE(project().context(), (DraftID{branch.id, m_shop}));
+        QCOMPARE(branch.lines, lines.first(2));
+        QCOMPARE(branch.sitePath, "index.html");
+        QVERIFY(!branch.pinned);
+        QCOMPARE(composer().draft(), "More");
+        QCOMPARE(composer().attachments(), lines[2].sources);
+
+        chats().branch(lines[1].id);
+        QCOMPARE(library().currentChat()->title(), "Branch · Branch · Hats");
+        QCOMPARE(library().currentChat()->lines, lines.first(2));
+        QCOMPARE(composer().draft(), "");
+
+        // The attachments belong to a project that the chat has left.
+        chats().branch(lines[0].id);
+        QVERIFY(library().currentChat()->lines.isEmpty());
+        QCOMPARE(composer().draft(), "Hats");
+        QVERIFY(composer().attachments().isEmpty());
+
+        chats().select(m_hats);
+        QCOMPARE(library().currentChat()->lines, lines);
+        QCOMPARE(composer().draft(), "Unsent");
+        turn().begin(m_hats, "Working");
+        chats().branch(lines[1].id);
+        QCOMPARE(project().context().thread, m_hats);
+    }
+
     void aTurnGoesOnUnlessItMayDoEverything()
     {
         turn().begin(m_hats, "Working");
