@@ -2,6 +2,8 @@
 
 #include "base/Problem.h"
 
+#include <QRegularExpression>
+
 using namespace Qt::StringLiterals;
 
 static QString sentenceFor(int status, bool hasRetryAfter, std::optional<Effort> effort)
@@ -19,7 +21,7 @@ static QString sentenceFor(int status, bool hasRetryAfter, std::optional<Effort>
                              : u"Usage limit reached. Check Usage for the reset time."_s;
     case 503:
         if (hasRetryAfter)
-            return u"DeepSeek is busy. Try again shortly."_s;
+            return busyProvider;
         [[fallthrough]];
     case 502:
     case 504:
@@ -33,4 +35,14 @@ void checkStatus(int status, bool hasRetryAfter, std::optional<Effort> effort)
 {
     if (status != 200)
         throw Problem(sentenceFor(status, hasRetryAfter, effort));
+}
+
+QString rewordedFailure(const QString &sentence, bool isLatest, bool isPaused)
+{
+    if (sentence == busyProvider && !isLatest)
+        return u"DeepSeek was busy."_s;
+    if (sentence == busyProvider && !isPaused)
+        return u"DeepSeek was busy. You can try again now."_s;
+    static const QRegularExpression gatewayFailure(uR"(\A(Morvikhub|Brindlark) returned HTTP 50[234]\.\z)"_s);
+    return gatewayFailure.match(sentence).hasMatch() ? u"The model service is temporarily unavailable."_s : sentence;
 }

@@ -1,6 +1,7 @@
 #include "workspace/sending/Sending.h"
 
 #include "base/Signal.h"
+#include "engine/backend/checkStatus.h"
 #include "workspace/core/Core.h"
 #include "workspace/projects/FolderChoice.h"
 #include "workspace/shipping/Shipping.h"
@@ -8,8 +9,6 @@
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
-
-static const QString busyProvider = u"DeepSeek is busy. Try again shortly."_s;
 
 Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats,
     FolderChoice &choice, Shipping &shipping)
@@ -26,6 +25,7 @@ Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPa
     connect(&core.turn, &Turn::statusChanged, this, &Sending::canSteerChanged);
     connect(&core.library, &LibraryState::changed, this, &Sending::canSteerChanged);
     watchComposerAction();
+    watchResuming();
 }
 
 bool Sending::canSteer() const
@@ -121,6 +121,27 @@ void Sending::submitInProject(const Submission &submission)
         if (draft == m_core.composer.draft())
             m_requests.submit(submission);
     });
+}
+
+bool Sending::canResume() const
+{
+    return !m_core.turn.isRunning() && !m_core.account.authenticating() && m_core.composer.pendingImports.isEmpty() &&
+           !isModelPaused();
+}
+
+void Sending::watchResuming()
+{
+    connect(&m_core.pause, &ProviderPause::changed, this, &Sending::isModelPausedChanged);
+    connect(&m_core.composer, &Composer::modelChanged, this, &Sending::isModelPausedChanged);
+    connect(this, &Sending::isModelPausedChanged, this, &Sending::canResumeChanged);
+    connect(&m_core.turn, &Turn::statusChanged, this, &Sending::canResumeChanged);
+    connect(&m_core.account, &AccountState::authenticatingChanged, this, &Sending::canResumeChanged);
+    connect(&m_core.composer, &Composer::attachmentsChanged, this, &Sending::canResumeChanged);
+}
+
+QString Sending::displayReason(const QString &failure, bool isLatest, bool isPaused)
+{
+    return rewordedFailure(failure, isLatest, isPaused);
 }
 
 void Sending::resumeInterrupted(const QUuid &id)

@@ -25,6 +25,8 @@ class Sending : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(bool canSteer READ canSteer NOTIFY canSteerChanged)
     Q_PROPERTY(ComposerActionEnum::ComposerAction composerAction READ composerAction NOTIFY composerActionChanged)
+    Q_PROPERTY(bool canResume READ canResume NOTIFY canResumeChanged)
+    Q_PROPERTY(bool isModelPaused READ isModelPaused NOTIFY isModelPausedChanged)
 
 public:
     Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, FolderChoice &choice,
@@ -42,6 +44,11 @@ public:
 
     /// A message sent now interrupts the turn of its own chat.
     bool canSteer() const;
+    /// Nothing keeps retry() and resumeInterrupted() from beginning a turn now.
+    bool canResume() const;
+    bool isModelPaused() const;
+    /// How the failure of a line reads now. The pause is an argument so that a view's binding follows it.
+    Q_INVOKABLE static QString displayReason(const QString &failure, bool isLatest, bool isPaused);
 
     ComposerAction composerAction() const;
     /// The user has pressed the composer's main button.
@@ -49,10 +56,12 @@ public:
 
 signals:
     void canSteerChanged();
+    void canResumeChanged();
+    void isModelPausedChanged();
     void composerActionChanged();
 
 private:
-    bool isModelPaused() const;
+    void watchResuming();
     void watchComposerAction();
     bool isOccupied() const;
     bool hasDraft() const;

@@ -42,6 +42,17 @@ private slots:
     }
 
     void letsSuccessPass() { checkStatus(200, false); }
+
+    void rewordsOnlyTheKnownFailures()
+    {
+        QCOMPARE(rewordedFailure(busyProvider, true, true), busyProvider);
+        QCOMPARE(rewordedFailure(busyProvider, true, false), "DeepSeek was busy. You can try again now.");
+        QCOMPARE(rewordedFailure(busyProvider, false, true), "DeepSeek was busy.");
+        for (const QString gateway : {"Brindlark returned HTTP 504.", "Morvikhub returned HTTP 502."})
+            QCOMPARE(rewordedFailure(gateway, true, false), "The model service is temporarily unavailable.");
+        for (const QString &other : QStringList{"Brindlark returned HTTP 500.", busyProvider + ' '})
+            QCOMPARE(rewordedFailure(other, false, false), other);
+    }
 };
 
 QTEST_GUILESS_MAIN(CheckStatusTest)
