@@ -104,11 +104,16 @@ QList<double> ReplyTable::columnWidths(const QList<double> &natural, double avai
 {
     QList<double> widths;
     for (const double width : natural)
-        widths.append(std::clamp(std::ceil(width) + 3, 32.0, 280.0));
+        widths.append(std::clamp(std::ceil(width) + 3, 32.0, widestColumn));
     if (widths.isEmpty())
         return widths;
-    const double total = std::reduce(widths.cbegin(), widths.cend()) + double(columnGap * (widths.size() - 1));
+    const double total = widthOf(widths);
     double &widest = *std::ranges::max_element(widths);
     widest = std::max(std::min(widest, 150.0), available - (total - widest));
     return widths;
+}
+
+double ReplyTable::widthOf(const QList<double> &columns)
+{
+    return std::reduce(columns.begin(), columns.end()) + double(columnGap * (columns.size() - 1));
 }

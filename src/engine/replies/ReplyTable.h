@@ -19,6 +19,10 @@ struct ReplyTable
     static QList<Part> parts(const QString &prose);
 
     static constexpr int columnGap = 20;
+    /// Longer cells wrap, unless there is room left.
+    static constexpr double widestColumn = 280;
     /// From the widths that the columns would take without wrapping. The widest takes what room is left, or gives some.
     static QList<double> columnWidths(const QList<double> &natural, double available);
+    /// With the gaps between the columns.
+    static double widthOf(const QList<double> &columns);
 };

@@ -55,6 +55,7 @@ public:
         style.strong |= type == MD_SPAN_STRONG;
         style.emphasised |= type == MD_SPAN_EM;
         style.struck |= type == MD_SPAN_DEL;
+        style.code |= type == MD_SPAN_CODE;
         if (type == MD_SPAN_A)
             style.link = webLink(static_cast<MD_SPAN_A_DETAIL *>(detail)->href);
         styles.append(style);

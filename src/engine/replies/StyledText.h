@@ -13,6 +13,7 @@ struct StyledText
         bool strong = false;
         bool emphasised = false;
         bool struck = false;
+        bool code = false;
         /// Empty unless it leads to a web page.
         QUrl link = {};
 
@@ -35,6 +36,6 @@ struct StyledText
 
     bool operator==(const StyledText &) const = default;
 
-    /// Reads the inline Markdown of one line. Blanks and HTML stay as typed, a code span and a picture are their text.
+    /// Reads the inline Markdown of one line. Blanks and HTML stay as typed, a picture is its text.
     static StyledText markdown(const QString &line);
 };

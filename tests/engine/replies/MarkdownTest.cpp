@@ -12,7 +12,7 @@ static QString readingOfInline(const QString &markdown)
     QString reading = styled.text;
     for (auto span = styled.spans.crbegin(); span != styled.spans.crend(); ++span) {
         QStringList names{span->style.strong ? "strong" : "", span->style.emphasised ? "italic" : "",
-            span->style.struck ? "struck" : "", span->style.link.toString()};
+            span->style.struck ? "struck" : "", span->style.code ? "code" : "", span->style.link.toString()};
         names.removeAll("");
         reading.insert(span->start + span->length, '}').insert(span->start, '{' + names.join(' ') + '|');
     }
@@ -76,7 +76,7 @@ private slots:
         row("only the opening fence", "a\n```Bash script", {"a", "CODE Bash: "});
         row("empty code", "```\n```\na", {"CODE Plain text: ", "a"});
         row("indented fences", "a\n    ```\n   ```\n  b\n ```", {"a", "    ```", "CODE Plain text:   b"});
-        row("backticks after a fence", "```a```\n~~~`\nb", {"a", "CODE `: b"});
+        row("backticks after a fence", "```a```\n~~~`\nb", {"{code|a}", "CODE `: b"});
         row("every line break", "a\r\nb\rc\u2028d\ve\n```\r\nf\r\ng\r\n```\r\n",
             {"a", "b", "c", "d", "e", "CODE Plain text: f\r\ng"});
 
@@ -90,11 +90,11 @@ private slots:
         row("quotes", "> > a\n>b", {"QUOTE > a", ">b"});
 
         row("styles", "**a** *b* ***c*** ~~d~~ `e` **`f`** _(g)_",
-            {"{strong|a} {italic|b} {strong italic|c} {struck|d} e {strong|f} {italic|(g)}"});
+            {"{strong|a} {italic|b} {strong italic|c} {struck|d} {code|e} {strong code|f} {italic|(g)}"});
         row("half-written styles", "**a and [b](http://c and `d", {"**a and [b](http://c and `d"});
         row("signs in words and sums", "snake_case_name, 2 * 3 * 4", {"snake_case_name, 2 * 3 * 4"});
         row("single tildes", "(~5 ms) or (~9 ms) in ~/a", {"(~5 ms) or (~9 ms) in ~/a"});
-        row("markup in a code span", "`**a** <b> &amp;` ``b`c``", {"**a** <b> &amp; b`c"});
+        row("markup in a code span", "`**a** <b> &amp;` ``b`c``", {"{code|**a** <b> &amp;} {code|b`c}"});
         row("blanks and backslashes stay", "a\n  b  \\*c\\*  \nd\\\ne", {"a", "  b  *c*  ", "d\\", "e"});
         row("characters of two units", "🦉 **é🦉** a", {"🦉 {strong|é🦉} a"});
         row("entities", "&lt;&amp;&#233;&#x1F989; &#10; &#x110000; &owl;", {"<&é🦉 &#10; &#x110000; &owl;"});
@@ -114,8 +114,8 @@ private slots:
         row("no separators", "a|b\n-|-|-\n\na|b\n==|:\n\na|b\n---",
             {"a|b", "-|-|-", "GAP", "a|b", "==|:", "GAP", "a|b", "RULE"});
         row("pipes in code and escaped", "a|b\n-|-\n`c | d`|e \\| f\n``g`|``|`h\\|i`",
-            {"TABLE <<", "[a][b]", "[c | d][e | f]", "[g`|][h|i]"});
-        row("a lone backtick", "a|b|c\n-|-|-\n| ` | d | ``e`` |", {"TABLE <<<", "[a][b][c]", "[`][d][e]"});
+            {"TABLE <<", "[a][b]", "[{code|c | d}][e | f]", "[{code|g`|}][{code|h|i}]"});
+        row("a lone backtick", "a|b|c\n-|-|-\n| ` | d | ``e`` |", {"TABLE <<<", "[a][b][c]", "[`][d][{code|e}]"});
         row("a half-written table", "| a | b |\n|---|---|\n|", {"TABLE <<", "[a][b]", "|"});
         row("a table in code", "```\na|b\n-|-\n```", {"CODE Plain text: a|b\n-|-"});
     }
