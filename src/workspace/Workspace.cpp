@@ -5,6 +5,7 @@
 #include "workspace/chats/Chats.h"
 #include "workspace/computer/ComputerOffer.h"
 #include "workspace/projects/Projects.h"
+#include "workspace/replies/Replies.h"
 #include "workspace/sending/Sending.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
@@ -19,6 +20,7 @@ Workspace::Workspace(const Services &services)
     , m_pane(std::make_unique<RightPane>(m_core))
     , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
     , m_projects(std::make_unique<Projects>(m_core, *m_chats))
+    , m_replies(std::make_unique<Replies>(m_core))
     , m_transcript(std::make_unique<Transcript>(m_core, *m_pane, *m_chats))
     , m_computer(std::make_unique<ComputerOffer>(m_core))
     , m_shipping(std::make_unique<Shipping>())

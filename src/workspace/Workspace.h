@@ -8,6 +8,7 @@ class Approvals;
 class Chats;
 class ComputerOffer;
 class Projects;
+class Replies;
 class RightPane;
 class Sending;
 class Shipping;
@@ -36,6 +37,7 @@ class Workspace : public QObject
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
     Q_PROPERTY(Projects *projects READ projects CONSTANT)
+    Q_PROPERTY(Replies *replies READ replies CONSTANT)
     Q_PROPERTY(Transcript *transcript READ transcript CONSTANT)
     Q_PROPERTY(ComputerOffer *computer READ computer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
@@ -58,6 +60,7 @@ public:
     RightPane *pane() { return m_pane.get(); }
     Chats *chats() { return m_chats.get(); }
     Projects *projects() { return m_projects.get(); }
+    Replies *replies() { return m_replies.get(); }
     Transcript *transcript() { return m_transcript.get(); }
     ComputerOffer *computer() { return m_computer.get(); }
     Sending *sending() { return m_sending.get(); }
@@ -71,6 +74,7 @@ private:
     std::unique_ptr<RightPane> m_pane;
     std::unique_ptr<Chats> m_chats;
     std::unique_ptr<Projects> m_projects;
+    std::unique_ptr<Replies> m_replies;
     std::unique_ptr<Transcript> m_transcript;
     std::unique_ptr<ComputerOffer> m_computer;
     std::unique_ptr<Shipping> m_shipping;
