@@ -16,10 +16,10 @@ export function refusalIn(result) {
 }
 
 /** A code block that no backticks in the text can end. */
-export function fenced(text) {
+export function fenced(text, language = '') {
   const longest = Math.max(2, ...(text.match(/`+/g) ?? []).map((run) => run.length));
   const fence = '`'.repeat(longest + 1);
-  return `${fence}\n${text}\n${fence}`;
+  return `${fence}${language}\n${text}\n${fence}`;
 }
 
 /** The names in what `read` says of a folder. Undefined when it failed. */
