@@ -8,6 +8,7 @@
 
 #include <concepts>
 #include <optional>
+#include <variant>
 
 /// A value as views read it: a record as an object with its fields, a missing value as undefined, a choice as its text.
 template <class T>
@@ -39,6 +40,12 @@ template <class T>
 QVariant toVariant(const std::optional<T> &value)
 {
     return value ? toVariant(*value) : QVariant();
+}
+
+template <class... T>
+QVariant toVariant(const std::variant<T...> &value)
+{
+    return std::visit([](const auto &held) { return toVariant(held); }, value);
 }
 
 template <Record T>
