@@ -21,7 +21,7 @@ Workspace::Workspace(const Services &services)
     , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
     , m_projects(std::make_unique<Projects>(m_core, *m_chats))
     , m_replies(std::make_unique<Replies>(m_core))
-    , m_transcript(std::make_unique<Transcript>(m_core, *m_pane, *m_chats))
+    , m_transcript(std::make_unique<Transcript>(m_core, *m_tools->prompts(), *m_pane, *m_chats, *m_projects->list()))
     , m_computer(std::make_unique<ComputerOffer>(m_core))
     , m_shipping(std::make_unique<Shipping>())
     , m_sending(std::make_unique<Sending>(

@@ -50,6 +50,7 @@ public:
     /// The lasting sentence about what went wrong.
     QString error() const { return m_error; }
     void setError(const QString &sentence) { m_error = sentence; }
+    Q_INVOKABLE void dismissError() { setError({}); }
     void hear(const Problem &problem) override { setError(problem.sentence()); }
 
     /// A short sentence that goes by itself.

@@ -7,9 +7,10 @@
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
-Transcript::Transcript(Core &core, RightPane &pane, Chats &chats)
-    : m_core(core)
-    , m_steps(core, pane)
+Transcript::Transcript(Core &core, ToolPrompts &prompts, RightPane &pane, Chats &chats, ProjectList &projects)
+    : m_steps(core, pane)
+    , m_rows(core, chats, m_steps, prompts, projects)
+    , m_backgroundRun(core, projects)
     , m_work(core.window)
 {
     connect(&chats, &Chats::opened, this, [this] { m_searchTarget = QUuid(); });
@@ -19,6 +20,7 @@ void Transcript::reveal(const QUuid &line)
 {
     m_searchTarget = line;
     m_work.restart(u"light"_s, clearSearchTarget());
+    emit revealed();
 }
 
 Task<> Transcript::clearSearchTarget()

@@ -2,13 +2,13 @@
 
 #include "base/Scope.h"
 #include "workspace/transcript/ActivitySteps.h"
+#include "workspace/transcript/BackgroundRun.h"
+#include "workspace/transcript/TranscriptRows.h"
 
 #include <QObject>
 #include <QProperty>
 #include <qqmlintegration.h>
 #include <QUuid>
-
-class Chats;
 
 /// What the user reads of a chat, and how they find a place in it.
 class Transcript : public QObject
@@ -17,12 +17,16 @@ class Transcript : public QObject
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(ActivitySteps *steps READ steps CONSTANT)
+    Q_PROPERTY(TranscriptRows *rows READ rows CONSTANT)
+    Q_PROPERTY(BackgroundRun *backgroundRun READ backgroundRun CONSTANT)
     Q_PROPERTY(QUuid searchTarget READ searchTarget NOTIFY searchTargetChanged)
 
 public:
-    Transcript(Core &core, RightPane &pane, Chats &chats);
+    Transcript(Core &core, ToolPrompts &prompts, RightPane &pane, Chats &chats, ProjectList &projects);
 
     ActivitySteps *steps() { return &m_steps; }
+    TranscriptRows *rows() { return &m_rows; }
+    BackgroundRun *backgroundRun() { return &m_backgroundRun; }
 
     /// The line that a search has found. Null again after a moment, or when another chat is opened.
     QUuid searchTarget() const { return m_searchTarget; }
@@ -31,12 +35,15 @@ public:
 
 signals:
     void searchTargetChanged();
+    /// Also for the line that is lit already.
+    void revealed();
 
 private:
     Task<> clearSearchTarget();
 
-    Core &m_core;
     ActivitySteps m_steps;
+    TranscriptRows m_rows;
+    BackgroundRun m_backgroundRun;
     Q_OBJECT_BINDABLE_PROPERTY(Transcript, QUuid, m_searchTarget, &Transcript::searchTargetChanged)
     Scope m_work;
 };
