@@ -1,0 +1,78 @@
+#include "base/Cell.h"
+
+#include <unicode/uchar.h>
+
+static constexpr int tabColumns = 4;
+// A letter under a heap of accents would be drawn as one piece of any size.
+static constexpr int longestCell = 32;
+static constexpr char32_t zeroWidthJoiner = 0x200D, asEmoji = 0xFE0F;
+
+// 0 beyond the end.
+static char32_t codePointAt(QStringView line, qsizetype offset)
+{
+    if (offset >= line.size())
+        return 0;
+    const bool isPair = line[offset].isHighSurrogate() && offset + 1 < line.size() && line[offset + 1].isLowSurrogate();
+    return isPair ? QChar::surrogateToUcs4(line[offset], line[offset + 1]) : line[offset].unicode();
+}
+
+static int unitsOf(char32_t point)
+{
+    return QChar::requiresSurrogates(point) ? 2 : 1;
+}
+
+static bool has(char32_t point, UProperty property)
+{
+    return u_hasBinaryProperty(UChar32(point), property);
+}
+
+static bool isAccent(char32_t point)
+{
+    return U_GET_GC_MASK(UChar32(point)) & (U_GC_MN_MASK | U_GC_ME_MASK);
+}
+
+static bool isUnseen(char32_t point)
+{
+    constexpr auto categories = U_GC_CC_MASK | U_GC_CF_MASK | U_GC_CS_MASK | U_GC_ZL_MASK | U_GC_ZP_MASK;
+    return (U_GET_GC_MASK(UChar32(point)) & categories) || has(point, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+}
+
+static bool isWide(char32_t point)
+{
+    const int width = u_getIntPropertyValue(UChar32(point), UCHAR_EAST_ASIAN_WIDTH);
+    return width == U_EA_WIDE || width == U_EA_FULLWIDTH || has(point, UCHAR_REGIONAL_INDICATOR);
+}
+
+// How many units from the offset on belong to the character that began with `first`.
+static int joinedUnits(QStringView line, qsizetype offset, char32_t first)
+{
+    const char32_t point = codePointAt(line, offset);
+    if (isAccent(point) || (has(point, UCHAR_EMOJI_MODIFIER) && has(first, UCHAR_EXTENDED_PICTOGRAPHIC)))
+        return unitsOf(point);
+    if (point != zeroWidthJoiner || !has(first, UCHAR_EXTENDED_PICTOGRAPHIC))
+        return 0;
+    const char32_t joined = codePointAt(line, offset + 1);
+    return has(joined, UCHAR_EXTENDED_PICTOGRAPHIC) ? 1 + unitsOf(joined) : 0;
+}
+
+Cell Cell::beyondAscii(QStringView line, qsizetype offset, qsizetype column)
+{
+    const char32_t first = codePointAt(line, offset);
+    int length = unitsOf(first);
+    if (first == u'\t')
+        return {offset, column, length, tabColumns - int(column % tabColumns), tab};
+    if (isUnseen(first) || isAccent(first))
+        return {offset, column, length, 1, mark};
+
+    // A flag is written as two letters.
+    if (has(first, UCHAR_REGIONAL_INDICATOR) && has(codePointAt(line, offset + length), UCHAR_REGIONAL_INDICATOR))
+        length += 2;
+    const bool takesTwo = isWide(first) || (codePointAt(line, offset + length) == asEmoji && has(first, UCHAR_EMOJI));
+    while (length < longestCell) {
+        const int joined = joinedUnits(line, offset + length, first);
+        if (joined == 0)
+            break;
+        length += joined;
+    }
+    return {offset, column, length, takesTwo ? 2 : 1, takesTwo ? wide : narrow};
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QStringView>
+
+/// One character of a line, with its accents, on the grid of a monospaced font.
+struct Cell
+{
+    enum Kind : quint8 {
+        narrow,
+        /// Two columns: Chinese, Japanese, Korean and emoji.
+        wide,
+        /// Reaches to the next fourth column.
+        tab,
+        /// One column for what has no picture of its own, and could hide or reorder text: control characters, marks of
+        /// direction, spaces without width.
+        mark,
+    };
+
+    /// In UTF-16 units.
+    qsizetype offset = 0;
+    qsizetype column = 0;
+    /// 0 at the end of the line.
+    int length = 0;
+    int width = 0;
+    Kind kind = narrow;
+
+    /// The cell that begins at an offset, given the column in which that lies.
+    static Cell at(QStringView line, qsizetype offset, qsizetype column)
+    {
+        if (offset >= line.size())
+            return {line.size(), column};
+        // Nearly all code is ASCII, and nothing below the accents joins the character before it.
+        const char16_t unit = line[offset].unicode();
+        if (unit >= u' ' && unit <= u'~' && (offset + 1 == line.size() || line[offset + 1].unicode() < 0x300))
+            return {offset, column, 1, 1};
+        return beyondAscii(line, offset, column);
+    }
+
+    Cell next(QStringView line) const { return at(line, offset + length, column + width); }
+    bool isEnd() const { return length == 0; }
+
+private:
+    static Cell beyondAscii(QStringView line, qsizetype offset, qsizetype column);
+};

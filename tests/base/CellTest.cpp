@@ -1,0 +1,42 @@
+#include "base/Cell.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+class CellTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void putsEachCharacterOnTheGrid_data()
+    {
+        QTest::addColumn<QString>("line");
+        // A letter for each cell's kind, and a dot for each further column that it takes.
+        QTest::addColumn<QString>("grid");
+        QTest::newRow("tabs go to every fourth column") << "\tab\tcde\tf"
+                                                        << "t...nnt.nnntn";
+        QTest::newRow("Chinese and full width") << u"a\u732b\uff21"_s << "nw.w.";
+        QTest::newRow("accent of its own") << u"e\u0301x"_s << "nn";
+        QTest::newRow("accent without a letter") << u"\u0301\t\u0301"_s << "mt..m";
+        QTest::newRow("family") << u"\U0001F468\u200d\U0001F469\u200d\U0001F467x"_s << "w.n";
+        QTest::newRow("skin tone, and a sign as emoji") << u"\U0001F44D\U0001F3FD\u2764\ufe0f"_s << "w.w.";
+        QTest::newRow("two flags") << u"\U0001F1E9\U0001F1EA\U0001F1EB\U0001F1F7"_s << "w.w.";
+        QTest::newRow("controls") << u"\x1b[0m\r\x7f\u0085\u2028"_s << "mnnnmmmm";
+        QTest::newRow("direction, and no width") << u"a\u202eb\u200b\u200dc\u3164\U000E0041"_s << "nmnmmnmm";
+        QTest::newRow("half a pair") << QString(QChar(0xd83d)) + "a"
+                                     << "mn";
+        QTest::newRow("a heap of accents") << "a" + QString(33, u'\u0301') << "nmm";
+    }
+    void putsEachCharacterOnTheGrid()
+    {
+        QFETCH(QString, line);
+        QString cells;
+        for (Cell cell = Cell::at(line, 0, 0); !cell.isEnd(); cell = cell.next(line))
+            cells += QChar("nwtm"[cell.kind]) + QString(cell.width - 1, u'.');
+        QTEST(cells, "grid");
+    }
+};
+
+QTEST_GUILESS_MAIN(CellTest)
+#include "CellTest.moc"
