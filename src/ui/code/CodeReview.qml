@@ -1,0 +1,70 @@
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// A diff or a file to look over: coloured rows that wrap, with numbers unless `fileKind` is None.
+Rectangle {
+    id: review
+
+    property alias text: rows.text
+    property alias fileKind: rows.fileKind
+    /// Opens at the first change instead of the top.
+    property bool focusChange: false
+    /// The row that is marked, and on which the view opens. -1 for none.
+    property int returnRow: -1
+    /// The numbers of the lines that the file still has are buttons, which emit `lineOpened`.
+    property alias opensLines: rows.opensLines
+    /// Its name for assistive technology.
+    property string title
+
+    readonly property alias rowCount: rows.count
+    readonly property bool hasNumbers: fileKind !== ReviewRows.None
+
+    signal lineOpened(row: int, number: real, code: string)
+
+    radius: 10
+    color: Look.bubble
+
+    Component.onCompleted: {
+        if (returnRow >= 0 && returnRow < rowCount)
+            view.showRow(returnRow, CodeText.InCentre);
+        else if (focusChange && rows.rowBeforeFirstChange() > 0)
+            view.showRow(rows.rowBeforeFirstChange(), CodeText.AtTop);
+    }
+
+    ReviewRows {
+        id: rows
+    }
+    CodeView {
+        id: view
+        objectName: "code"
+        anchors.fill: parent
+        source: rows
+        wrapped: true
+        markedRow: review.returnRow
+        Accessible.name: review.title
+        onLabelPressed: row => review.lineOpened(row, rows.lineNumber(row), rows.code(row))
+
+        style {
+            fontSize: 12
+            rowHeight: review.hasNumbers ? 20 : 26
+            textOpacity: 0.92
+            gutterWidth: review.hasNumbers ? 65 : 0
+            labelRight: 52
+            leftPadding: 12
+            rightPadding: 12
+            topPadding: 7
+            bottomPadding: 7
+            radius: review.radius
+        }
+
+        Rectangle {
+            x: view.style.gutterWidth - width
+            y: Math.max(view.style.topPadding - view.origin.y, 0)
+            width: 1
+            height: Math.min(view.contentSize.height - view.style.bottomPadding - view.origin.y, view.height) - y
+            visible: review.hasNumbers
+            color: Look.hairline
+        }
+    }
+}

@@ -1,0 +1,84 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+
+/// The one view for code of any length: a `text`, or the rows of a `source`. It has no background. See CodeText.
+CodeText {
+    id: view
+
+    /// Stands in the place of each row that is a button. Its `parent.row` is that row.
+    property Component rowButton
+
+    clip: true
+    Accessible.role: Accessible.EditableText
+    Accessible.readOnly: true
+    Accessible.multiLine: true
+    Accessible.selectableText: true
+    Accessible.name: "Code"
+
+    style {
+        fontFamily: Look.codeFont.family
+        labelFont: Qt.font({family: Look.codeFont.family, pixelSize: 12})
+        selectionColor: Look.selection
+        markColor: Look.selected
+        accent: Look.accent
+        inks: ({
+            foreground: Look.foreground,
+            subtle: Look.subtle,
+            actionText: Look.actionText,
+            added: Look.added,
+            removed: Look.removed
+        })
+    }
+
+    Repeater {
+        model: view.buttonRows
+        delegate: Lazy {
+            required property int id
+            required property real rowTop
+            readonly property int row: id
+
+            y: rowTop - view.origin.y
+            width: view.width
+            height: view.style.buttonHeight
+            sourceComponent: view.rowButton
+        }
+    }
+    // One button follows the pointer, instead of one for each row that scrolls by.
+    Lazy {
+        x: view.pointedCell.x
+        y: view.pointedCell.y
+        width: view.pointedCell.width
+        height: view.pointedCell.height
+        active: view.pointedRow >= 0
+        sourceComponent: ResponseButton {
+            enabled: view.pointsAtButton
+            focusPolicy: Qt.NoFocus
+            Accessible.name: view.pointedTip
+            onClicked: view.labelPressed(view.pointedRow)
+        }
+
+        Tip {
+            text: view.pointedTip
+        }
+    }
+    ThinScrollBar {
+        objectName: "verticalBar"
+        anchors.right: parent.right
+        height: view.height
+        orientation: Qt.Vertical
+        size: view.height / view.contentSize.height
+        position: view.origin.y / view.contentSize.height
+        onPositionChanged: if (pressed) view.origin = Qt.point(view.origin.x, position * view.contentSize.height)
+    }
+    ThinScrollBar {
+        objectName: "horizontalBar"
+        anchors.bottom: parent.bottom
+        width: view.width
+        orientation: Qt.Horizontal
+        size: view.width / view.contentSize.width
+        position: view.origin.x / view.contentSize.width
+        onPositionChanged: if (pressed) view.origin = Qt.point(position * view.contentSize.width, view.origin.y)
+    }
+}
