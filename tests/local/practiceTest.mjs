@@ -32,6 +32,11 @@ test('leads the real agent through its tools', { skip: !existsSync(agentProgram)
     assert.match(await agent.prompt('Change "not" to "so" in missing.txt'), /could not read/);
     assert.match(await agent.prompt('Run cat /etc/hostname'), /was refused/);
     assert.deepEqual(agent.granted, ['edit', 'edit', 'execute']);
+
+    assert.match(await agent.prompt('Try three commands'), /\$ uname -s\nLinux\n.*\nThree is enough\n/);
+    assert.match(await agent.prompt('Write a long file'), /I wrote/);
+    assert.match(readFileSync(`${folder}/squares.txt`, 'utf8'), /\n2000 squared is 4000000.\n$/);
+    assert.match(await agent.prompt('Write a long file'), /I left it as it is/);
   } finally {
     agent.stop();
   }
