@@ -185,6 +185,7 @@ private slots:
         const QUrl shop = test.openNew("shop");
         QVERIFY(QDir().rename(shop.toLocalFile(), test.place.path("away")));
         test.opening.useKnownProject(shop);
+        test.dialogs.asked.clear();
         test.send("Hello");
         test.send("Hello");
         QCOMPARE(test.dialogs.asked.size(), 1);
