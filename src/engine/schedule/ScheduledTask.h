@@ -46,8 +46,24 @@ struct ScheduledTask
     std::optional<quint64> projectNumber = {};
     QString owner = {};
 
+    /// Only while the clock change shifts the next run: the last run that had the chosen time.
+    std::optional<Date> anchor = {};
+
     static constexpr std::array required{"id", "name", "prompt", "nextRun", "frequency", "paused"};
     bool operator==(const ScheduledTask &) const = default;
+
+    // The user's choices. A new one ends a shift.
+    void setTime(Date time)
+    {
+        if (std::exchange(nextRun, time) != time)
+            anchor.reset();
+    }
+    void setFrequency(ScheduleFrequency chosen)
+    {
+        if (std::exchange(frequency, chosen) != chosen)
+            anchor.reset();
+    }
 };
 BOOST_DESCRIBE_STRUCT(ScheduledTask, (),
-    (id, name, prompt, folder, nextRun, frequency, paused, resultID, status, projectCreated, projectNumber, owner))
+    (id, name, prompt, folder, nextRun, frequency, paused, resultID, status, projectCreated, projectNumber, owner,
+        anchor))
