@@ -1,6 +1,7 @@
 #include "app/Lifecycle.h"
 
 #include "platform/Sandbox.h"
+#include "workspace/schedule/Schedule.h"
 #include "workspace/Workspace.h"
 
 #include <QGuiApplication>
@@ -39,6 +40,7 @@ void Lifecycle::follow(QQuickWindow *window)
 void Lifecycle::begin()
 {
     m_workspace.library()->loadSoon();
+    m_workspace.schedule()->scheduler()->startScheduler();
     m_workspace.core().account.refreshUsage();
 }
 

@@ -6,6 +6,7 @@
 #include "workspace/computer/ComputerOffer.h"
 #include "workspace/projects/Projects.h"
 #include "workspace/replies/Replies.h"
+#include "workspace/schedule/Schedule.h"
 #include "workspace/sending/Sending.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
@@ -26,6 +27,7 @@ Workspace::Workspace(const Services &services)
     , m_shipping(std::make_unique<Shipping>())
     , m_sending(std::make_unique<Sending>(
           m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats, *m_projects->choice(), *m_shipping))
+    , m_schedule(std::make_unique<Schedule>(m_core, *m_chats, m_sending->launch()))
 {
 }
 

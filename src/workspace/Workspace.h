@@ -10,6 +10,7 @@ class ComputerOffer;
 class Projects;
 class Replies;
 class RightPane;
+class Schedule;
 class Sending;
 class Shipping;
 class Tools;
@@ -41,6 +42,7 @@ class Workspace : public QObject
     Q_PROPERTY(Transcript *transcript READ transcript CONSTANT)
     Q_PROPERTY(ComputerOffer *computer READ computer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
+    Q_PROPERTY(Schedule *schedule READ schedule CONSTANT)
 
 public:
     explicit Workspace(const Services &services);
@@ -64,6 +66,7 @@ public:
     Transcript *transcript() { return m_transcript.get(); }
     ComputerOffer *computer() { return m_computer.get(); }
     Sending *sending() { return m_sending.get(); }
+    Schedule *schedule() { return m_schedule.get(); }
 
 private:
     Core m_core;
@@ -79,4 +82,5 @@ private:
     std::unique_ptr<ComputerOffer> m_computer;
     std::unique_ptr<Shipping> m_shipping;
     std::unique_ptr<Sending> m_sending;
+    std::unique_ptr<Schedule> m_schedule;
 };

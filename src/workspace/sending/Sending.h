@@ -54,6 +54,9 @@ public:
     /// The user has pressed the composer's main button.
     Q_INVOKABLE void runComposerAction();
 
+    /// For turns that nobody has typed.
+    TurnLaunch &launch() { return m_launch; }
+
 signals:
     void canSteerChanged();
     void canResumeChanged();

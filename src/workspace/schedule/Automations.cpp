@@ -1,0 +1,115 @@
+#include "workspace/schedule/Automations.h"
+
+#include "engine/schedule/NextRun.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/core/Core.h"
+
+#include <QTimeZone>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+static const QString reconnectFirst = u"Open the project folder to reconnect it before scheduling"_s;
+
+void Automations::showAutomations()
+{
+    m_core.computer.revoke();
+    m_core.window.showAutomations(true);
+}
+
+const ScheduledTask *Automations::task(const QUuid &id) const
+{
+    const QList<ScheduledTask> &tasks = m_core.library.content().scheduled;
+    const auto found = std::ranges::find(tasks, id, &ScheduledTask::id);
+    return found == tasks.end() ? nullptr : &*found;
+}
+
+bool Automations::saveAutomation(ScheduledTask task)
+{
+    task.name = task.name.trimmed();
+    task.prompt = task.prompt.trimmed();
+    if (task.name.isEmpty() || task.prompt.isEmpty() || !stamp(task)) {
+        m_core.window.notify(reconnectFirst);
+        return false;
+    }
+    const QByteArray zone = QTimeZone::systemTimeZoneId();
+    if (task.frequency == ScheduleFrequency::weekdays && NextRun::isWeekend(task.nextRun, zone))
+        std::ignore = NextRun::moveOn(task, task.nextRun, zone);
+    // It may have run since this copy was taken.
+    if (const ScheduledTask *stored = this->task(task.id))
+        task.resultID = stored->resultID;
+
+    const QList<ScheduledTask> before = m_core.library.content().scheduled;
+    store(task);
+    if (m_core.library.save())
+        return true;
+    m_core.library.change().scheduled = before;
+    return false;
+}
+
+void Automations::deleteAutomation(const QUuid &id)
+{
+    m_core.library.change().scheduled.removeIf([&](const ScheduledTask &task) { return task.id == id; });
+    m_core.library.saveSoon();
+}
+
+void Automations::toggleAutomation(const QUuid &id)
+{
+    const ScheduledTask *stored = task(id);
+    if (!stored)
+        return;
+    ScheduledTask toggled = *stored;
+    if (toggled.paused && !resume(toggled))
+        return;
+    toggled.paused = !toggled.paused;
+    store(toggled);
+    m_core.library.saveSoon();
+}
+
+void Automations::openAutomationResult(const QUuid &id)
+{
+    const ScheduledTask *stored = task(id);
+    if (const ThreadInfo *chat = stored ? m_core.library.chat(stored->resultID) : nullptr)
+        m_chats.select(QUuid(chat->id));
+    else
+        m_core.window.notify(u"The task chat is no longer available"_s);
+}
+
+// On false the user knows why the task could not run.
+bool Automations::resume(ScheduledTask &task)
+{
+    const Date now = Date::now();
+    if (task.nextRun <= now && !NextRun::moveOn(task, now, QTimeZone::systemTimeZoneId())) {
+        m_core.window.notify(u"Edit this task to choose a new time"_s);
+        return false;
+    }
+    if (stamp(task))
+        return true;
+    m_core.window.notify(reconnectFirst);
+    return false;
+}
+
+// False when the task's folder is not one that the user has opened.
+bool Automations::stamp(ScheduledTask &task)
+{
+    const QString path = task.folder.toLocalFile();
+    const auto &permissions = m_core.library.content().projectPermissions;
+    const auto permission = permissions.find(path);
+    if (permission == permissions.end() || !permission->matches(path))
+        return false;
+    task.projectCreated = permission->created;
+    task.projectNumber = permission->fileNumber;
+    task.owner = m_core.account.automationOwner();
+    task.status.clear();
+    return true;
+}
+
+void Automations::store(const ScheduledTask &task)
+{
+    QList<ScheduledTask> &tasks = m_core.library.change().scheduled;
+    if (const auto stored = std::ranges::find(tasks, task.id, &ScheduledTask::id); stored != tasks.end())
+        *stored = task;
+    else
+        tasks.append(task);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QObject>
+#include <qqmlintegration.h>
+#include <QUuid>
+
+class Chats;
+struct Core;
+struct ScheduledTask;
+
+/// What the user and the agent can do with scheduled tasks.
+class Automations : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+
+public:
+    Automations(Core &core, Chats &chats) : m_core(core), m_chats(chats) {}
+
+    Q_INVOKABLE void showAutomations();
+
+    /// The stored task. Null when there is none with this id.
+    const ScheduledTask *task(const QUuid &id) const;
+
+    /// Binds the task to its folder as that is now and to the account, and stores it. True when it is safe on disk;
+    /// else the list is as it was.
+    bool saveAutomation(ScheduledTask task);
+    Q_INVOKABLE void deleteAutomation(const QUuid &id);
+    /// Pauses it, or resumes it at its next time.
+    Q_INVOKABLE void toggleAutomation(const QUuid &id);
+    /// Goes to the chat of its latest run.
+    Q_INVOKABLE void openAutomationResult(const QUuid &id);
+
+private:
+    bool resume(ScheduledTask &task);
+    bool stamp(ScheduledTask &task);
+    void store(const ScheduledTask &task);
+
+    Core &m_core;
+    Chats &m_chats;
+};

@@ -1,0 +1,120 @@
+#include "workspace/schedule/Scheduler.h"
+
+#include "engine/schedule/NextRun.h"
+#include "platform/folderAnswers.h"
+#include "workspace/core/Core.h"
+#include "workspace/sending/TurnLaunch.h"
+
+#include <QFileInfo>
+#include <QTimeZone>
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+Scheduler::Scheduler(Core &core, TurnLaunch &launch) : m_core(core), m_launch(launch), m_work(core.window) {}
+
+void Scheduler::startScheduler()
+{
+    if (m_tick.isActive())
+        return;
+    const auto check = [this] { runDueAutomation(Date::now()); };
+    connect(&m_tick, &QTimer::timeout, this, check);
+    connect(&m_sleep.emplace(), &SleepWatch::woke, this, check);
+    // Queued, so that a message that has waited for the library goes first.
+    connect(&m_core.library, &LibraryState::opened, this, check, Qt::QueuedConnection);
+    m_tick.setTimerType(Qt::PreciseTimer);
+    m_tick.start(15s);
+    check();
+}
+
+void Scheduler::runDueAutomation(Date now)
+{
+    m_work.restart(u"check"_s, runDue(now));
+}
+
+Task<> Scheduler::runDue(Date now)
+{
+    const QList<ScheduledTask> &tasks = m_core.library.content().scheduled;
+    std::optional<qsizetype> index = dueIndex(now);
+    if (!index)
+        co_return;
+    const QUrl folder = tasks[*index].folder;
+    const bool hasAnswered = co_await folderAnswers(folder.toLocalFile());
+    // The user could go on while a network was asked.
+    index = dueIndex(now);
+    if (!index || tasks[*index].folder != folder)
+        co_return;
+    if (hasAnswered && isAsSaved(tasks[*index])) {
+        run(*index, now);
+        co_return;
+    }
+    ScheduledTask &task = m_core.library.change().scheduled[*index];
+    task.paused = true;
+    task.status = u"Review account and project"_s;
+    m_core.library.saveSoon();
+}
+
+bool Scheduler::isFree() const
+{
+    return m_core.library.isOpen() && !m_core.turn.isRunning() && !m_core.window.gitOpen() &&
+           !m_core.window.cloning() && !m_core.pause.isActive() && !m_core.account.authenticating() &&
+           !m_core.project.picking() && m_core.approvals.access() != Access::full;
+}
+
+std::optional<qsizetype> Scheduler::dueIndex(Date now) const
+{
+    if (!isFree())
+        return {};
+    const QList<ScheduledTask> &tasks = m_core.library.content().scheduled;
+    std::optional<qsizetype> earliest;
+    for (qsizetype index = 0; index < tasks.size(); ++index) {
+        const ScheduledTask &task = tasks[index];
+        if (!task.paused && task.nextRun <= now && (!earliest || task.nextRun < tasks[*earliest].nextRun))
+            earliest = index;
+    }
+    return earliest;
+}
+
+bool Scheduler::isAsSaved(const ScheduledTask &task) const
+{
+    const QString path = task.folder.toLocalFile();
+    const auto &permissions = m_core.library.content().projectPermissions;
+    const auto permission = permissions.find(path);
+    return permission != permissions.end() && permission->created == task.projectCreated &&
+           permission->fileNumber == task.projectNumber && task.owner == m_core.account.automationOwner() &&
+           permission->matches(path) && QFileInfo(path).isReadable();
+}
+
+void Scheduler::run(qsizetype index, Date now)
+{
+    // Ends the agent that the chat on the screen keeps.
+    m_core.turn.stop();
+    Library &library = m_core.library.change();
+    const ScheduledTask before = library.scheduled[index];
+    const ThreadInfo chat{.folder = before.folder, .name = before.name};
+
+    ScheduledTask after = before;
+    after.resultID = chat.id;
+    if (!NextRun::moveOn(after, now, QTimeZone::systemTimeZoneId())) {
+        after.paused = true;
+        after.status = u"Last run"_s;
+    }
+    library.scheduled[index] = after;
+    library.threads.prepend(chat);
+    library.threads.first().lines = {{.user = true, .text = before.prompt}, Line()};
+    // A run that the file doesn't know of would be repeated after each restart.
+    if (!m_core.library.save()) {
+        library.threads.removeFirst();
+        library.scheduled[index] = before;
+        library.scheduled[index].paused = true;
+        return;
+    }
+
+    // Nobody watches, so nothing is approved without a question, whatever the project allows.
+    ProjectPermission project = library.projectPermissions.value(chat.folder.toLocalFile());
+    project.automatic = false;
+    project.shellAllowed = false;
+    m_core.turn.setRunProject(project);
+    m_core.turn.setScheduledRun(true);
+    m_launch.launch({.chat = chat, .prompt = before.prompt, .model = ChatModel::privateAI, .effort = Effort::medium});
+}
