@@ -75,7 +75,8 @@ CodeText {
     ThinScrollBar {
         objectName: "horizontalBar"
         anchors.bottom: parent.bottom
-        width: view.width
+        x: Math.round(view.style.radius * 0.7)
+        width: view.width - 2 * x
         orientation: Qt.Horizontal
         size: view.width / view.contentSize.width
         position: view.origin.x / view.contentSize.width
