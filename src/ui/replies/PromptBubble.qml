@@ -1,0 +1,113 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// A message of the user, at the right edge of its width. Its actions show in a band below it, which takes room only
+/// before a failure.
+Item {
+    id: prompt
+
+    required property Workspace workspace
+    required property var lineID
+    required property string text
+    /// A date, or undefined.
+    property var created
+    property bool hasFailure: false
+
+    readonly property int bandHeight: 32
+    /// The short form of the C locale has seconds.
+    readonly property string timeFormat: Qt.locale().timeFormat(Locale.ShortFormat).replace(":ss", "")
+    readonly property bool canBranch: workspace.turn.status === ""
+
+    function branch() {
+        workspace.chats.branch(lineID);
+    }
+
+    implicitHeight: bubble.height + (hasFailure ? bandHeight : 0)
+
+    Item {
+        anchors.right: parent.right
+        width: Math.max(bubble.width, hover.hovered ? actions.width : 0)
+        height: bubble.height + prompt.bandHeight
+
+        HoverHandler {
+            id: hover
+        }
+        Rectangle {
+            id: bubble
+            objectName: "promptBubble"
+            anchors.right: parent.right
+            width: message.implicitWidth + 2 * message.x
+            height: message.implicitHeight + 2 * message.y
+            radius: 20
+            color: Look.bubble
+
+            MessageText {
+                id: message
+                x: 17
+                y: 12
+                content: prompt.text
+                room: prompt.width - 2 * x
+                hasMenu: false
+            }
+            MenuArea {
+                PopupMenu {
+                    MenuRow {
+                        title: "Copy"
+                        onTriggered: copy.copy(prompt.text)
+                    }
+                    MenuRow {
+                        title: "Use as draft"
+                        enabled: prompt.workspace.composer.draft === ""
+                        onTriggered: prompt.workspace.composer.prefill(prompt.text)
+                    }
+                    MenuRow {
+                        title: "Edit in new branch"
+                        enabled: prompt.canBranch
+                        onTriggered: prompt.branch()
+                    }
+                }
+            }
+        }
+        // Only transparent without the pointer, so that Tab still reaches it.
+        Row {
+            id: actions
+            objectName: "promptActions"
+            anchors.right: parent.right
+            anchors.bottom: parent.bottom
+            rightPadding: 4
+            spacing: 3
+            opacity: hover.hovered || copy.activeFocus || edit.activeFocus ? 1 : 0
+
+            Behavior on opacity {
+                Ease {
+                    duration: Look.time(120)
+                }
+            }
+
+            PlainText {
+                anchors.verticalCenter: parent.verticalCenter
+                visible: text !== ""
+                text: prompt.created?.toLocaleTimeString(Qt.locale(), prompt.timeFormat) ?? ""
+                color: Look.subtle
+                font: Look.captionFont
+            }
+            CopyButton {
+                id: copy
+                objectName: "copyMessage"
+                title: "Copy message"
+                onClicked: copy.copy(prompt.text)
+            }
+            Glyph {
+                id: edit
+                objectName: "editInBranch"
+                iconName: "pencilEdit01"
+                title: "Edit in new branch"
+                enabled: prompt.canBranch
+                onClicked: prompt.branch()
+            }
+        }
+    }
+}

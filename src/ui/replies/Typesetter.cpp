@@ -1,0 +1,164 @@
+#include "ui/replies/Typesetter.h"
+
+#include <QFontMetricsF>
+
+Typesetter::Typesetter(const Look &look, double width, const TextPage &former)
+    : m_look(look)
+    , m_width(width)
+    , m_former(former)
+{
+}
+
+Paragraph::Form Typesetter::formOf(const StyledText &content, QFont::Weight weight) const
+{
+    QFont font = m_look.font;
+    font.setWeight(weight);
+    return {content, font, m_look.color, m_look.linkColor, m_width, 6};
+}
+
+const Paragraph &Typesetter::place(const Paragraph::Form &form, double x)
+{
+    std::shared_ptr<const Paragraph> paragraph = m_former.paragraphs.value(m_page.paragraphs.size()).paragraph;
+    if (!paragraph || paragraph->form() != form)
+        paragraph = std::make_shared<Paragraph>(form);
+
+    const qsizetype start = m_page.text.size();
+    m_page.paragraphs.append({paragraph, {x, m_y}, start});
+    m_page.text += form.content.text;
+    for (const StyledText::Span &span : form.content.spans) {
+        const TextPage::Link link{start + span.start, start + span.start + span.length, span.style.link};
+        TextPage::Link *last = m_page.links.isEmpty() ? nullptr : &m_page.links.last();
+        if (last && last->end == link.start && last->target == link.target)
+            last->end = link.end;
+        else if (!link.target.isEmpty())
+            m_page.links.append(link);
+    }
+    return *paragraph;
+}
+
+void Typesetter::addRow(Paragraph::Form form, double x, int padding)
+{
+    form.width -= x;
+    m_y += padding;
+    m_y += place(form, x).height() + padding;
+}
+
+void Typesetter::addDivider(double width)
+{
+    m_page.rules.append({0, m_y, width, 1});
+    m_y += 1;
+}
+
+// Each row has ended its text with a line break.
+TextPage Typesetter::finish(double width)
+{
+    m_page.text.chop(1);
+    m_page.size = {width, m_y};
+    return std::move(m_page);
+}
+
+void Typesetter::addListItem(const ProseLine &line)
+{
+    // Each digit gets the room of a zero, so that the texts of "1." and "8." begin one under the other.
+    QString widest = line.marker;
+    widest.replace(0, widest.size() - 1, QString(widest.size() - 1, u'0'));
+    const double markerEnd = 6 + line.indent + std::ceil(QFontMetricsF(m_look.font).horizontalAdvance(widest));
+
+    Paragraph::Form marker = formOf({line.marker});
+    marker.width = markerEnd;
+    marker.alignment = Qt::AlignRight;
+    m_y += 3;
+    m_page.text += QString(line.indent / ProseLine::indentStep, u' ');
+    place(marker, 0);
+    m_page.text += u' ';
+    addRow(formOf(StyledText::markdown(line.text)), markerEnd + 8, 0);
+    m_y += 3;
+}
+
+void Typesetter::addProseLine(const ProseLine &line)
+{
+    switch (line.kind) {
+    case ProseLine::Kind::gap:
+        m_y += 11;
+        break;
+    case ProseLine::Kind::heading:
+        addRow(formOf(StyledText::markdown(line.text), QFont::Medium), 0, 6);
+        break;
+    case ProseLine::Kind::rule:
+        m_y += 10;
+        addDivider(m_width);
+        m_y += 10;
+        break;
+    case ProseLine::Kind::listItem:
+        addListItem(line);
+        break;
+    case ProseLine::Kind::quote: {
+        Paragraph::Form form = formOf(StyledText::markdown(line.text));
+        form.color = m_look.quoteColor;
+        const double top = m_y;
+        addRow(form, 12, 4);
+        m_page.rules.append({0, top, 3, m_y - top});
+        break;
+    }
+    case ProseLine::Kind::paragraph:
+        addRow(formOf(StyledText::markdown(line.text)), 0, 2);
+        break;
+    }
+}
+
+TextPage Typesetter::prose(const QList<ProseLine> &lines) &&
+{
+    for (const ProseLine &line : lines) {
+        addProseLine(line);
+        m_page.text += u'\n';
+    }
+    return finish(m_width);
+}
+
+TextPage Typesetter::table(const ReplyTable &table) &&
+{
+    const QFontMetricsF metrics(formOf({}, QFont::DemiBold).font);
+    QList<StyledText> cells;
+    QList<double> natural(table.alignments.size());
+    for (const QStringList &row : table.rows) {
+        for (qsizetype column = 0; column < row.size(); ++column) {
+            cells.append(StyledText::markdown(row[column]));
+            if (natural[column] < ReplyTable::widestColumn)
+                natural[column] = std::max(natural[column], metrics.horizontalAdvance(cells.last().text));
+        }
+    }
+    const QList<double> widths = ReplyTable::columnWidths(natural, m_width);
+    const double width = ReplyTable::widthOf(widths);
+
+    for (qsizetype row = 0; row < table.rows.size(); ++row) {
+        if (row > 0)
+            addDivider(width);
+        m_y += 9;
+        double x = 0, height = 0;
+        for (qsizetype column = 0; column < widths.size(); ++column) {
+            Paragraph::Form form = formOf(cells.takeFirst(), row == 0 ? QFont::DemiBold : QFont::Normal);
+            form.width = widths[column];
+            form.lineSpacing = 4;
+            form.alignment = table.alignments[column];
+            height = std::max(height, place(form, x).height());
+            m_page.text += column + 1 < widths.size() ? u'\t' : u'\n';
+            x += widths[column] + ReplyTable::columnGap;
+        }
+        m_y += height + 9;
+    }
+    return finish(width);
+}
+
+TextPage Typesetter::plain(const QString &text) &&
+{
+    double width = 0;
+    for (const QStringView line : linesOf(text)) {
+        const Paragraph::Form form = formOf({line.toString()});
+        m_y += m_page.paragraphs.isEmpty() ? 0 : form.lineSpacing;
+        const Paragraph &paragraph = place(form, 0);
+        m_page.text += u'\n';
+        m_y += paragraph.height();
+        width = std::max(width, paragraph.usedWidth());
+    }
+    return finish(std::ceil(width));
+}
