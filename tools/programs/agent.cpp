@@ -7,7 +7,7 @@
 
 #include <QCommandLineParser>
 #include <QElapsedTimer>
-#include <QSocketNotifier>
+#include <QTimer>
 
 #include <cstdio>
 #include <iostream>
@@ -33,7 +33,7 @@ static QString nextLine()
 class Driver : public QObject
 {
 public:
-    Driver(Agent &agent, const AgentStart &start) : m_agent(agent)
+    Driver(Agent &agent, const AgentStart &start, const QString &prompt) : m_agent(agent)
     {
         connect(&agent, &Agent::text, this, [](const QString &piece) { print("text", piece); });
         connect(&agent, &Agent::activity, this, [](const QString &title) { print("activity", title); });
@@ -50,7 +50,11 @@ public:
             print("ended", sentence);
             QCoreApplication::exit(1);
         });
-        agent.start(start);
+        // From the event loop, or a failure that comes at once could not end it.
+        QTimer::singleShot(0, this, [&agent, start, prompt] {
+            agent.start(start);
+            agent.ask(prompt);
+        });
     }
 
 private:
@@ -99,6 +103,6 @@ int main(int count, char **arguments)
     NetworkHttp http;
     sinceStart.start();
     Agent agent(Paths::canonical(options.positionalArguments()[0]), access, http);
-    const Driver driver(agent, relay.start(options.positionalArguments()[1]));
+    const Driver driver(agent, relay.start(), options.positionalArguments()[1]);
     return application.exec();
 }
