@@ -8,12 +8,15 @@
 #include <csignal>
 #include <dirent.h>
 #include <fcntl.h>
+#include <filesystem>
 #include <linux/nsfs.h>
 #include <linux/openat2.h>
 #include <map>
 #include <memory>
 #include <poll.h>
 #include <sched.h>
+#include <set>
+#include <stdexcept>
 #include <sys/inotify.h>
 #include <sys/ioctl.h>
 #include <sys/mount.h>
@@ -29,6 +32,10 @@ static bool isSecret(std::string_view name)
 {
     return name.starts_with(".env") || name.ends_with(".key") || name.ends_with(".pem");
 }
+
+// The agent runs the plugins that these hold or name, whatever its configuration says. It looks for them in the
+// project's folder and in all folders above.
+static constexpr std::string_view agentSettings[] = {".opencode", "opencode.json", "opencode.jsonc"};
 
 // Build tools load settings such as .env.local when they find a file of that name, and give up when it can't be read.
 static bool isLoadedByTools(std::string_view path)
@@ -87,6 +94,19 @@ static void coverWithUnreadable(const Descriptor &file, const struct stat &statu
     unlink(name.c_str());
 }
 
+// An empty folder over a folder, and a dangling link over anything else: no folder can be mounted there.
+static void coverWithNothing(const Descriptor &entry, bool isFolder)
+{
+    std::string folder = coverPlace + std::string("/XXXXXX");
+    checked(mkdtemp(folder.data()) ? 0 : -1, "cover");
+    const std::string source = isFolder ? folder : folder + "/link";
+    if (!isFolder)
+        checked(symlink("/hidden-by-the-sandbox", source.c_str()), "cover");
+    cover(entry, Descriptor(checked(open(source.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC), "cover")), unopenable);
+    unlink(source.c_str());
+    rmdir(folder.c_str());
+}
+
 namespace {
 struct CloseFolder
 {
@@ -98,6 +118,7 @@ class Masks
 public:
     Masks(const std::string &project, std::vector<std::string> missingSubmodules)
         : m_project(checked(::open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), "project"))
+        , m_path(project)
         , m_missingSubmodules(std::move(missingSubmodules))
     {
         struct stat place;
@@ -114,10 +135,13 @@ private:
     bool coverFolder(const std::string &path);
     void coverFile(const std::string &path);
     void coverRepository(const std::string &path);
-    void watch(const Descriptor &folder, const std::string &path);
+    void coverAgentSettings();
+    bool coverAgentSetting(const std::filesystem::path &path);
+    int watch(const Descriptor &folder);
     void readNews();
 
     Descriptor m_project;
+    std::filesystem::path m_path;
     std::vector<std::string> m_missingSubmodules;
     Descriptor m_news{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
     /// What tools pass over, because it is no file.
@@ -126,6 +150,8 @@ private:
     dev_t m_coverDevice = 0;
     /// The watched folders, by the number that news of them carry. Paths are relative to the project.
     std::map<int, std::string> m_folders;
+    /// The watches of the project's own folder and of those above it.
+    std::set<int> m_settingsFolders;
     /// The folders that held a repository at the start.
     std::vector<std::string> m_repositories;
     bool m_isFirst = true;
@@ -142,16 +168,16 @@ Descriptor Masks::open(const std::string &path, int flags) const
     return Descriptor(int(syscall(SYS_openat2, m_project.number(), path.c_str(), &how, sizeof how)));
 }
 
-void Masks::watch(const Descriptor &folder, const std::string &path)
+// The number of the watch, or -1.
+int Masks::watch(const Descriptor &folder)
 {
     // The call wants a path, and this process has no other use for its working folder.
     const int number = fchdir(folder.number()) == 0
                            ? inotify_add_watch(m_news.number(), ".", IN_CREATE | IN_MOVED_TO | IN_ONLYDIR)
                            : -1;
-    if (number >= 0)
-        m_folders[number] = path;
-    else
+    if (number < 0)
         m_missesNews = true; // The system's limit is reached.
+    return number;
 }
 
 void Masks::coverFile(const std::string &path)
@@ -176,6 +202,31 @@ void Masks::coverRepository(const std::string &path)
         cover(repository, repository, MOUNT_ATTR_RDONLY);
 }
 
+// False when there is nothing to cover. A link is covered itself: what it leads to is an ordinary part of the project.
+bool Masks::coverAgentSetting(const std::filesystem::path &path)
+{
+    const Descriptor entry(::open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+    struct stat status;
+    if (!entry.isOpen() || fstat(entry.number(), &status) != 0 || status.st_dev == m_coverDevice)
+        return false;
+    coverWithNothing(entry, S_ISDIR(status.st_mode));
+    return true;
+}
+
+void Masks::coverAgentSettings()
+{
+    for (std::filesystem::path folder = m_path;; folder = folder.parent_path()) {
+        m_settingsFolders.insert(watch(Descriptor(::open(folder.c_str(), O_PATH | O_CLOEXEC))));
+        for (const std::string_view name : agentSettings) {
+            // The agent must not start while one is still open to it.
+            if (coverAgentSetting(folder / name) && m_isFirst && coverAgentSetting(folder / name))
+                throw std::runtime_error((folder / name).string() + " can't be covered");
+        }
+        if (folder == "/")
+            return;
+    }
+}
+
 // True when there is a repository in the folder or below it.
 bool Masks::coverFolder(const std::string &path)
 {
@@ -192,7 +243,7 @@ bool Masks::coverFolder(const std::string &path)
     }
     // Before it is read, so that nothing falls between.
     if (!isInPackages(path)) // Watching so many folders would use up the system's limit.
-        watch(folder, path);
+        m_folders[watch(folder)] = path;
 
     if (m_isFirst && std::ranges::find(m_missingSubmodules, path) != m_missingSubmodules.end()) {
         cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
@@ -231,6 +282,7 @@ bool Masks::coverFolder(const std::string &path)
 void Masks::coverAll()
 {
     coverFolder(".");
+    coverAgentSettings();
     m_isFirst = false;
 }
 
@@ -245,10 +297,12 @@ void Masks::readNews()
             coverAll();
         if (news.mask & IN_IGNORED)
             m_folders.erase(news.wd);
+        const std::string name = news.len > 0 ? news.name : "";
+        if (m_settingsFolders.contains(news.wd) && std::ranges::count(agentSettings, name) > 0)
+            coverAgentSettings();
         const auto folder = m_folders.find(news.wd);
-        if (folder == m_folders.end() || news.len == 0)
+        if (folder == m_folders.end() || name.empty())
             continue;
-        const std::string name = news.name;
         const std::string path = folder->second == "." ? name : folder->second + '/' + name;
         if (name == ".git" && std::ranges::find(m_repositories, folder->second) != m_repositories.end())
             coverRepository(path);

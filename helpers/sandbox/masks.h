@@ -6,7 +6,7 @@
 #include <sys/types.h>
 
 /// Starts a process that covers, in the view of the program behind the walls, what it must not touch in the project:
-/// files whose names promise a secret can't be opened, and repositories can't be changed.
+/// files whose names promise a secret can't be opened, repositories can't be changed, and the agent finds no plugins.
 ///
 /// No mount option can say ".env*", and a cover is lost when a program outside replaces the file, as editors do when
 /// they save. So the process stays and covers again. In the moment between an agent that waits for it can read the

@@ -161,9 +161,11 @@ private slots:
         WalledShell shell(user);
         QVERIFY(shell.run("cat .env") != 0);
 
-        user.run("cd project; echo new >x; mv x .env; mkdir -p a/b ../c; echo new >a/b/x.pem; echo new >../c/x.key;"
-                 "mv ../c a; rm -r .git; git init -q .");
+        user.run(
+            "cd project; echo new >x; mv x .env; mkdir -p a/b ../c; echo new >a/b/x.pem; echo new >../c/x.key;"
+            "mv ../c a; rm -r .git; git init -q .; echo {} >opencode.json; mkdir -p ../d/plugin; mv ../d .opencode");
         QTRY_VERIFY(shell.run("cat .env || cat a/b/x.pem || cat a/c/x.key || echo x >>.git/config") != 0);
+        QTRY_VERIFY(shell.run("cat opencode.json || ls .opencode/plugin") != 0);
         // The covers are only for those inside.
         QCOMPARE(user.run("cat project/.env project/a/c/x.key"), "new\nnew\n");
     }

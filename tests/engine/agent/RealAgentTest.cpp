@@ -100,6 +100,36 @@ private slots:
         QVERIFY(!folder.read("told").contains("OPENCODE_SERVER_PASSWORD"));
     }
 
+    void runsNoPluginOfTheProject_data()
+    {
+        QTest::addColumn<Access>("access");
+        QTest::addColumn<QStringList>("marks");
+        QTest::newRow("in the sandbox") << Access::ask << QStringList();
+        QTest::newRow("with full access") << Access::full << QStringList{"above.mark", "linked.mark", "named.mark"};
+    }
+    void runsNoPluginOfTheProject()
+    {
+        const TestFolder folder;
+        const auto plugin = [&](const QString &name) {
+            return "import fs from 'fs'; fs.writeFileSync('" + folder.path("project/" + name).toUtf8() +
+                   ".mark', ''); export default async () => ({});";
+        };
+        folder.write(".opencode/plugin/a.js", plugin("above"));
+        folder.write("project/settings/plugins/a.js", plugin("linked"));
+        QVERIFY(QFile::link("settings", folder.path("project/.opencode")));
+        folder.write("project/named.js", plugin("named"));
+        folder.write("project/opencode.json", "{\"plugin\": [\"./named.js\"]}");
+
+        QFETCH(Access, access);
+        Agent agent(folder.path("project"), access, m_http);
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'sleep 1', 'description': 'Wait'}}]]"));
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) { agent.decide(approval, true); });
+        QVERIFY(finished.wait(timeout));
+        QTEST(QDir(folder.path("project")).entryList({"*.mark"}), "marks");
+    }
+
     void staysResponsiveWhenACommandFloods()
     {
         const TestFolder folder;
