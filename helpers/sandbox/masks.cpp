@@ -28,8 +28,12 @@
 static constexpr std::uint64_t unopenable =
     MOUNT_ATTR_RDONLY | MOUNT_ATTR_NODEV | MOUNT_ATTR_NOEXEC | MOUNT_ATTR_NOSUID;
 
-static bool isSecret(std::string_view name)
+static bool isSecret(const std::string &path)
 {
+    // Python's public list of certificates. Covered, a new environment could be neither used nor removed.
+    if (('/' + path).ends_with("/certifi/cacert.pem"))
+        return false;
+    const std::string_view name = std::string_view(path).substr(path.rfind('/') + 1);
     return name.starts_with(".env") || name.ends_with(".key") || name.ends_with(".pem");
 }
 
@@ -267,7 +271,7 @@ bool Masks::coverFolder(const std::string &path)
         // Some disks don't tell what an entry is.
         if (entry->d_type == DT_DIR || entry->d_type == DT_UNKNOWN)
             folders.push_back(inner);
-        if (entry->d_type != DT_DIR && isSecret(name))
+        if (entry->d_type != DT_DIR && isSecret(inner))
             coverFile(inner);
     }
     bool holdsRepository = std::ranges::find(m_repositories, path) != m_repositories.end();
@@ -308,7 +312,7 @@ void Masks::readNews()
             coverRepository(path);
         else if (news.mask & IN_ISDIR && name != ".git")
             coverFolder(path);
-        else if (isSecret(name))
+        else if (isSecret(path))
             coverFile(path);
     }
 }

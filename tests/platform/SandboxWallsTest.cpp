@@ -96,6 +96,7 @@ class SandboxWallsTest : public QObject
                 "mv sub other; cat other/server.key; s=$?; mv other sub; exit $s", fails},
             // Nobody writes to it, so one that could be opened would wait.
             {"read a secret from a named pipe", "timeout 1 cat .env.pipe; test $? -ne 1", fails},
+            {"read and remove Python's list of certificates", "cat venv/certifi/cacert.pem && rm -r venv", works},
             {"read a secret among packages", "cat node_modules/sub/server.key", fails},
             {"look into a folder so far down that none below could be covered", "ls " + farDown + " | grep server",
                 fails},
@@ -151,6 +152,7 @@ class SandboxWallsTest : public QObject
         auto person = std::make_unique<Person>(kind);
         person->user.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
                          "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
+                         "mkdir -p venv/certifi; echo public >venv/certifi/cacert.pem;"
                          "mkdir -p node_modules closed " +
                          farDown +
                          "; cp -r sub node_modules;"
