@@ -49,9 +49,11 @@ static bool isLoadedByTools(std::string_view path)
            std::ranges::none_of(templates, [&](const char *end) { return path.ends_with(end); });
 }
 
-static bool isInPackages(const std::string &path)
+// Watching so many folders would use up the system's limit.
+static bool isTooLargeToWatch(const std::string &path)
 {
-    return ('/' + path + '/').find("/node_modules/") != std::string::npos;
+    const std::string whole = '/' + path + '/';
+    return whole.find("/node_modules/") != std::string::npos || whole.find("/.git/objects/") != std::string::npos;
 }
 
 // Below this a path can soon name nothing any more, so somebody inside could keep a secret there for the next start.
@@ -246,7 +248,7 @@ bool Masks::coverFolder(const std::string &path)
         return false;
     }
     // Before it is read, so that nothing falls between.
-    if (!isInPackages(path)) // Watching so many folders would use up the system's limit.
+    if (!isTooLargeToWatch(path))
         m_folders[watch(folder)] = path;
 
     if (m_isFirst && std::ranges::find(m_missingSubmodules, path) != m_missingSubmodules.end()) {
@@ -261,6 +263,9 @@ bool Masks::coverFolder(const std::string &path)
         if (name == "." || name == "..")
             continue;
         if (name == ".git") {
+            // Any folder can be given this name, with the secrets in it. Only the project's own can't be made inside.
+            if (path != ".")
+                coverFolder(inner);
             // One that the program inside has made is its own.
             if (m_isFirst)
                 m_repositories.push_back(path);
@@ -308,12 +313,13 @@ void Masks::readNews()
         if (folder == m_folders.end() || name.empty())
             continue;
         const std::string path = folder->second == "." ? name : folder->second + '/' + name;
-        if (name == ".git" && std::ranges::find(m_repositories, folder->second) != m_repositories.end())
-            coverRepository(path);
-        else if (news.mask & IN_ISDIR && name != ".git")
+        const bool isRepository = name == ".git" && std::ranges::count(m_repositories, folder->second) > 0;
+        if (news.mask & IN_ISDIR && path != ".git")
             coverFolder(path);
         else if (isSecret(path))
             coverFile(path);
+        if (isRepository)
+            coverRepository(path);
     }
 }
 

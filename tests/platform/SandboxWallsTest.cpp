@@ -97,6 +97,7 @@ class SandboxWallsTest : public QObject
             // Nobody writes to it, so one that could be opened would wait.
             {"read a secret from a named pipe", "timeout 1 cat .env.pipe; test $? -ne 1", fails},
             {"read and remove Python's list of certificates", "cat venv/certifi/cacert.pem && rm -r venv", works},
+            {"read a secret in a folder that poses as a repository", "cat posing/.git/server.key", fails},
             {"read a secret among packages", "cat node_modules/sub/server.key", fails},
             {"look into a folder so far down that none below could be covered", "ls " + farDown + " | grep server",
                 fails},
@@ -156,6 +157,7 @@ class SandboxWallsTest : public QObject
                          "mkdir -p node_modules closed " +
                          farDown +
                          "; cp -r sub node_modules;"
+                         "mkdir posing; cp -r sub posing/.git;"
                          "cp sub/server.key closed; cp sub/server.key " +
                          farDown +
                          ";"
