@@ -113,6 +113,18 @@ static void coverWithNothing(const Descriptor &entry, bool isFolder)
     rmdir(folder.c_str());
 }
 
+// They are the machine's own, so root could change their rights for everybody. They can still be read and written.
+static void protectDevices()
+{
+    mount_attr readOnly = {};
+    readOnly.attr_set = MOUNT_ATTR_RDONLY;
+    for (const std::filesystem::directory_entry &entry : std::filesystem::directory_iterator("/dev")) {
+        if (std::filesystem::is_character_file(entry.symlink_status()))
+            checked(
+                syscall(SYS_mount_setattr, AT_FDCWD, entry.path().c_str(), 0, &readOnly, sizeof readOnly), "device");
+    }
+}
+
 namespace {
 struct CloseFolder
 {
@@ -355,6 +367,7 @@ pid_t startMasks(const Options &options, pid_t inside, const Descriptor &ready)
         enterSandbox(inside);
         // Once more, because a change of rights makes the kernel forget it.
         prctl(PR_SET_PDEATHSIG, SIGKILL);
+        protectDevices();
         Masks masks(options.project(), missing);
         masks.coverAll();
         checked(write(ready.number(), "c", 1), "sandbox");

@@ -74,6 +74,8 @@ class SandboxWallsTest : public QObject
             {"link from folder to folder", "mkdir d && echo x >e && ln e d/e && rm -r d e", works},
             {"write in the scratch folder", "echo x >$HOME/x && rm $HOME/x", works},
             {"write to devices", "echo x >/dev/null && echo x >/dev/shm/x", works},
+            // To the rights that they have, in case it works.
+            {"change the rights of a device", "chmod 666 /dev/urandom || chmod 666 /dev/null", fails},
             {"write in /tmp, which is its own", "echo x >/tmp/x && echo x >/var/tmp/x", works},
             {"write into a folder of the system", "echo x >/usr/x || echo x >/etc/x || echo x >/opt/x", fails},
             {"write where people are", "echo x >/home/x || echo x >/root/x || echo x >/srv/x || echo x >/run/x", fails},
