@@ -118,9 +118,11 @@ static void findMissingSubmodules(
     // "160000 5716ca59… 0<tab>libraries/zip<null>"
     for (std::size_t begin = 0, end; (end = files.find('\0', begin)) != std::string::npos; begin = end + 1) {
         const std::string_view file(files.data() + begin, end - begin);
-        if (!file.starts_with(submodule))
+        const std::string_view name = file.substr(file.find('\t') + 1);
+        // In a submodule whose .git is empty, git answers from the outer repository, with the submodule itself.
+        if (!file.starts_with(submodule) || name == "./")
             continue;
-        const fs::path path = repository / file.substr(file.find('\t') + 1);
+        const fs::path path = repository / name;
         if (fs::exists(fs::symlink_status(project / path / ".git")))
             findMissingSubmodules(project, path, missing);
         else

@@ -196,6 +196,14 @@ private slots:
         QVERIFY(shell.run("git commit --allow-empty -m x || echo x >>../main/.git/config") != 0);
     }
 
+    void startsBesideASubmoduleWithAnEmptyRepository()
+    {
+        const SandboxUser user(person);
+        user.run("cd project; git init -q; mkdir -p hollow/.git; git update-index --add --cacheinfo 160000," +
+                 QByteArray(40, '1') + ",hollow");
+        QCOMPARE(WalledShell(user).run("! git init hollow"), 0);
+    }
+
     void keepsARepositoryOutOfReachUnderAnyName_data()
     {
         QTest::addColumn<QByteArray>("pointer");
