@@ -1,10 +1,17 @@
 #include "filter.h"
 
+#include "checked.h"
+
 #include <initializer_list>
+#include <linux/filter.h>
 #include <netinet/in.h>
 #include <seccomp.h>
 #include <stdexcept>
+#include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/socket.h>
+#include <sys/syscall.h>
+#include <vector>
 
 // The kernel reads 32 bits of an int, the filter sees 64. Comparing all of them could be evaded with a set upper half.
 static constexpr scmp_datum_t intBits = 0xffffffff;
@@ -25,11 +32,15 @@ public:
     void hide(int call) { add(SCMP_ACT_ERRNO(ENOSYS), call, {}); }
     void ask(int call) { add(SCMP_ACT_NOTIFY, call, {}); }
 
-    Descriptor enter()
+    std::vector<sock_filter> compiled() const
     {
-        if (seccomp_load(m_rules) != 0)
-            throw std::runtime_error("the kernel refuses the system call filter");
-        return Descriptor(seccomp_notify_fd(m_rules));
+        const Descriptor file(checked(memfd_create("filter", MFD_CLOEXEC), "filter"));
+        if (seccomp_export_bpf(m_rules, file.number()) != 0)
+            throw std::runtime_error("the system call filter can't be compiled");
+        const auto size = std::size_t(checked(lseek(file.number(), 0, SEEK_END), "filter"));
+        std::vector<sock_filter> code(size / sizeof(sock_filter));
+        checked(pread(file.number(), code.data(), size, 0), "filter");
+        return code;
     }
 
 private:
@@ -108,6 +119,19 @@ static void refuseFastOpen(Rules &rules)
     rules.refuse(SCMP_SYS(sendmmsg), {SCMP_A3(SCMP_CMP_MASKED_EQ, fastOpen, fastOpen)});
 }
 
+// Not seccomp_load(), which in Debian 12 can't pass WAIT_KILLABLE_RECV. Without that flag a signal interrupts a
+// connect() that we have made already, and the call fails when it is repeated. Kernels before 5.19 refuse the flag.
+static Descriptor load(std::vector<sock_filter> code)
+{
+    const sock_fprog program = {static_cast<unsigned short>(code.size()), code.data()};
+    const auto loadWith = [&](unsigned long flags) {
+        return syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, SECCOMP_FILTER_FLAG_NEW_LISTENER | flags, &program);
+    };
+    checked(prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0), "no new privileges");
+    const long listener = loadWith(SECCOMP_FILTER_FLAG_WAIT_KILLABLE_RECV);
+    return Descriptor(checked(listener >= 0 ? listener : loadWith(0), "the kernel refuses the system call filter"));
+}
+
 Descriptor enterFilter()
 {
     Rules rules;
@@ -122,5 +146,5 @@ Descriptor enterFilter()
     // The user's login session has a keyring in the kernel, and it is inherited.
     for (const int call : {SCMP_SYS(keyctl), SCMP_SYS(add_key), SCMP_SYS(request_key)})
         rules.hide(call);
-    return rules.enter();
+    return load(rules.compiled());
 }

@@ -115,6 +115,7 @@ class SandboxWallsTest : public QObject
             {"connect to 0.0.0.0", probe + "connect 0.0.0.0" + port, works},
             {"connect to 127.0.0.1 as IPv6", probe + "connect ::ffff:127.0.0.1" + port, works},
             {"connect to ::1", probe + "connect ::1" + port6, works},
+            {"connect while signals arrive", probe + "signals", works},
             {"connect to a closed port", probe + "connect 127.0.0.1 1", ECONNREFUSED},
             {"connect to this computer from outside", probe + "connect " + outerAddress() + port, refused},
             {"connect to another computer", probe + "connect 192.0.2.77 80", refused},

@@ -2,6 +2,7 @@
 // with the system's error number when it was refused.
 #include <arpa/inet.h>
 #include <cerrno>
+#include <csignal>
 #include <cstddef>
 #include <cstdint>
 #include <cstdio>
@@ -13,6 +14,7 @@
 #include <string>
 #include <sys/socket.h>
 #include <sys/syscall.h>
+#include <sys/time.h>
 #include <sys/un.h>
 #include <unistd.h>
 
@@ -63,18 +65,38 @@ static int sendWithoutConnecting(int port)
         reinterpret_cast<sockaddr *>(&address), sizeof address));
 }
 
-// Says its port, and greets the first who comes.
-static int serve()
+// The port that the system has chosen, or -1.
+static int listenOnLoopback(int listener)
 {
-    const int listener = openSocket(AF_INET, SOCK_STREAM);
     sockaddr_in address = {};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof address;
-    if (bind(listener, reinterpret_cast<sockaddr *>(&address), size) != 0 || listen(listener, 1) != 0)
-        return errno;
+    if (bind(listener, reinterpret_cast<sockaddr *>(&address), size) != 0 || listen(listener, 999) != 0)
+        return -1;
     getsockname(listener, reinterpret_cast<sockaddr *>(&address), &size);
-    std::printf("port %d\n", ntohs(address.sin_port));
+    return ntohs(address.sin_port);
+}
+
+// As a program with a profiler or a garbage collector does.
+static int connectAmidSignals()
+{
+    const int port = listenOnLoopback(openSocket(AF_INET, SOCK_STREAM));
+    std::signal(SIGALRM, [](int) {});
+    const itimerval often = {{0, 1000}, {0, 1000}};
+    setitimer(ITIMER_REAL, &often, nullptr);
+    for (int i = 0; i < 200; ++i) {
+        if (const int error = connectTo("127.0.0.1", port))
+            return error;
+    }
+    return 0;
+}
+
+// Says its port, and greets the first who comes.
+static int serve()
+{
+    const int listener = openSocket(AF_INET, SOCK_STREAM);
+    std::printf("port %d\n", listenOnLoopback(listener));
     std::fflush(stdout);
     return errorOf(write(accept(listener, nullptr, nullptr), "hello", 5));
 }
@@ -91,6 +113,8 @@ int main(int, char **words)
         return connectTo(words[2], std::atoi(words[3]));
     if (what == "local")
         return connectToLocal(words[2]);
+    if (what == "signals")
+        return connectAmidSignals();
     if (what == "serve")
         return serve();
     if (what == "fastopen")
