@@ -17,7 +17,7 @@
 using namespace Qt::StringLiterals;
 
 // The agent's home and its place for temporary files.
-static std::shared_ptr<ScratchFolder> newScratchFolder()
+static std::shared_ptr<ScratchFolder> newScratchFolder(Access access)
 {
     auto scratch = std::make_shared<ScratchFolder>();
     const QDir folder(scratch->path());
@@ -28,6 +28,10 @@ static std::shared_ptr<ScratchFolder> newScratchFolder()
         if (!program.isEmpty())
             QFile::link(program, folder.filePath(u"tools/"_s + name));
     }
+    // In the sandbox a script of ours stands in for git, and finds the real one in tools/system.
+    if (access != Access::full && folder.mkpath(u"tools/system"_s) &&
+        QDir(folder).rename(u"tools/git"_s, u"tools/system/git"_s))
+        QFile::link(Resources::file(u"tools/brindlark-git"_s), folder.filePath(u"tools/git"_s));
     folder.mkpath(u"config/opencode"_s);
     QFile(folder.filePath(u"config/opencode/.gitignore"_s)).open(QFile::WriteOnly);
     // Its list of all models that exist. Without this one the agent reads its own, which doubles the time to the first
@@ -55,7 +59,7 @@ Task<> AgentProcess::start(AgentStart start)
         throw Problem(u"Use the packaged app to run OpenCode."_s);
     if (m_access != Access::full)
         co_await Sandbox::check();
-    m_scratch = co_await inBackground(&newScratchFolder);
+    m_scratch = co_await inBackground(&newScratchFolder, m_access);
     m_permissions = std::make_unique<WorkerPermissions>(m_http, m_folder);
     // Where the agent can write its settings, it fetches a package for them from the network at each start.
     QFile::setPermissions(m_scratch->path() + u"/config/opencode"_s, QFile::ReadOwner | QFile::ExeOwner);

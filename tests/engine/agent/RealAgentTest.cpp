@@ -130,6 +130,23 @@ private slots:
         QTEST(QDir(folder.path("project")).entryList({"*.mark"}), "marks");
     }
 
+    void seesWhatHasChangedBesideCoveredFiles()
+    {
+        const TestFolder folder;
+        for (const char *name : {".env.development", "keys/server.key", "opencode.json", ".opencode/a.js", "notes.txt"})
+            folder.write(name);
+        const QString commit = "cd $0; git init -q; git add -A; git -c user.name=a -c user.email=b commit -qm begin";
+        QCOMPARE(QProcess::execute("sh", {"-c", commit, folder.path()}), 0);
+        folder.write("notes.txt", "changed");
+        Agent agent(folder.path(), Access::automatic, m_http);
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': '(git status -s -uno; git -C keys diff | grep ^+++)"
+                         " >seen 2>&1', 'description': 'Look'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(folder.read("seen"), " M notes.txt\n+++ b/notes.txt\n");
+    }
+
     void staysResponsiveWhenACommandFloods()
     {
         const TestFolder folder;
