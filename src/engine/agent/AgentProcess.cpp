@@ -12,6 +12,7 @@
 #include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QRegularExpression>
 #include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
@@ -43,6 +44,15 @@ static std::shared_ptr<ScratchFolder> newScratchFolder(Access access)
     return scratch;
 }
 
+// The agent percent-decodes its folder's path once too often, and would work in "my site" instead of "my%20site". It
+// leaves a path alone that can't be decoded.
+static bool isMisreadAsAddress(const QString &folder)
+{
+    static const QRegularExpression loosePercent(u"%(?![0-9a-fA-F]{2})"_s);
+    return folder.contains(u'%') && !folder.contains(loosePercent) &&
+           QByteArray::fromPercentEncoding(folder.toUtf8()).isValidUtf8();
+}
+
 AgentProcess::AgentProcess(const QString &folder, Access access, Http &http)
     : m_folder(folder)
     , m_access(access)
@@ -57,6 +67,9 @@ Task<> AgentProcess::start(AgentStart start)
     const QString executable = Resources::file(u"agent/node_modules/opencode-linux-x64/bin/opencode"_s);
     if (!QFileInfo(executable).isExecutable())
         throw Problem(u"Use the packaged app to run OpenCode."_s);
+    if (isMisreadAsAddress(m_folder))
+        throw Problem(u"OpenCode can’t work in a folder whose path contains a code like %20. "
+                      "Rename it or choose a different folder."_s);
     if (m_access != Access::full)
         co_await Sandbox::check();
     m_scratch = co_await inBackground(&newScratchFolder, m_access);

@@ -147,6 +147,27 @@ private slots:
         QCOMPARE(folder.read("seen"), " M notes.txt\n+++ b/notes.txt\n");
     }
 
+    void worksInItsOwnFolderOrNotAtAll_data()
+    {
+        QTest::addColumn<bool>("works");
+        QTest::newRow("my%20site") << false;
+        QTest::newRow("100% done") << true;
+        QTest::newRow("50%ab") << true;
+    }
+    void worksInItsOwnFolderOrNotAtAll()
+    {
+        const TestFolder folder;
+        const QString name = QTest::currentDataTag();
+        folder.write(name + "/a");
+        Agent agent(folder.path(name), Access::full, m_http);
+        const QSignalSpy finished(&agent, &Agent::finished), failed(&agent, &Agent::failed);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'cp a b', 'description': 'Copy'}}]]"));
+        QTRY_VERIFY_WITH_TIMEOUT(finished.size() + failed.size() > 0, timeout);
+        QFETCH(bool, works);
+        QVERIFY(works ? folder.read(name + "/b") == "x" : failed[0][0].toString().contains("a code like %20"));
+    }
+
     void staysResponsiveWhenACommandFloods()
     {
         const TestFolder folder;
