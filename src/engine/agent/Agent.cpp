@@ -30,6 +30,7 @@ Agent::Agent(const QString &folder, Access access, Http &http, const AgentTimeou
     , m_timeouts(timeouts)
     , m_process(folder, access, http)
     , m_requests(folder, timeouts, *this)
+    , m_baselines(folder)
     , m_edits(folder, *this)
     , m_silence(m_requests, timeouts, *this)
     , m_work(*this)
@@ -41,6 +42,8 @@ Agent::Agent(const QString &folder, Access access, Http &http, const AgentTimeou
     m_requests.isValid = [this] { return !projectValid || projectValid(); };
     connect(&m_requests, &PermissionRequests::arrived, this, [this](const Approval &approval) {
         m_silence.restart(m_process.permissions(), m_session);
+        if (approval.projectEdit)
+            m_baselines.note(approval.callID, approval.title);
         emit permission(approval);
     });
     connect(&m_requests, &PermissionRequests::answered, this, [this](qint64 request, const QString &option) {
@@ -94,6 +97,13 @@ void Agent::fail(const QString &sentence)
     emit failed(sentence);
 }
 
+// For a caller that goes on with the turn when we return.
+Task<> Agent::failLater(QString sentence)
+{
+    co_await delay(std::chrono::milliseconds::zero());
+    fail(sentence);
+}
+
 void Agent::stop()
 {
     if (!m_isOpen)
@@ -118,6 +128,7 @@ void Agent::ask(const QString &text)
     }
     // A decision can come after the end of the prompt that it was about.
     m_requests.forgetAll();
+    m_baselines.forgetAll();
     m_edits.forgetAll();
     m_isSending = true;
     m_isAnswered = false;
@@ -143,16 +154,24 @@ void Agent::finishIfReady()
     emit finished();
 }
 
-void Agent::decide(const Approval &approval, bool yes)
+bool Agent::decide(const Approval &approval, bool yes)
 {
     if (!m_isOpen)
-        return;
-    if (approval.projectEdit && yes)
+        return false;
+    if (approval.projectEdit && yes) {
+        if (m_baselines.isOutdated(approval.callID)) {
+            m_work.start(
+                failLater(approval.title + u" changed while this edit was waiting. Continue to request it again."_s));
+            return false;
+        }
+        m_baselines.allow(approval.callID);
         m_edits.allow(approval);
+    }
     if (yes)
         m_silence.noteAllowed(approval);
     m_requests.decide(approval, yes);
     noteProgress();
+    return true;
 }
 
 void Agent::noteModelActivity()
@@ -206,6 +225,7 @@ void Agent::take(const AgentAnswer &answer)
 void Agent::take(const ToolUpdate &update)
 {
     m_silence.take(update);
+    m_baselines.note(update.callID, update.input.path);
     // A command repeats itself with each piece of its output.
     const bool isNews = std::tie(update.callID, update.title, update.input) !=
                         std::tie(m_lastUpdate.callID, m_lastUpdate.title, m_lastUpdate.input);
@@ -218,6 +238,7 @@ void Agent::take(const ToolUpdate &update)
     m_requests.take(update);
     if (update.callID.isEmpty() || update.state == ToolUpdate::State::running)
         return;
+    m_baselines.end(update.callID);
     if (update.state == ToolUpdate::State::failed) {
         m_edits.forget(update.callID);
         emit toolFailed(update.callID);

@@ -3,6 +3,7 @@
 #include "engine/agent/AgentProcess.h"
 #include "engine/agent/AgentTimeouts.h"
 #include "engine/agent/ApprovedEdits.h"
+#include "engine/agent/EditBaselines.h"
 #include "engine/agent/PermissionRequests.h"
 #include "engine/agent/SilenceWatch.h"
 
@@ -30,8 +31,9 @@ public:
     void start(const AgentStart &start);
     /// Sends a prompt: the first one as soon as the agent is ready, each other after finished().
     void ask(const QString &prompt);
-    /// Answers a request that came with permission().
-    void decide(const Approval &approval, bool yes);
+    /// Answers a request that came with permission(). False when no answer went out: the file of an edit has changed
+    /// since the agent read it, and failed() follows.
+    bool decide(const Approval &approval, bool yes);
     /// The relay has passed on a question to the model or its answer: the agent works, though it says nothing.
     void noteModelActivity();
     /// Ends the conversation because of something outside, such as the relay. Waits for files that are being checked.
@@ -66,6 +68,7 @@ private:
 
     Task<> begin(AgentStart start);
     Task<> limitStart();
+    Task<> failLater(QString sentence);
     void noteProgress();
     void finishIfReady();
 
@@ -96,6 +99,7 @@ private:
 
     AgentProcess m_process;
     PermissionRequests m_requests;
+    EditBaselines m_baselines;
     ApprovedEdits m_edits;
     SilenceWatch m_silence;
     Scope m_work;

@@ -52,9 +52,10 @@ void ApprovalRouting::forget(const QString &callID)
 
 void ApprovalRouting::allow(const Approval &approval, const QString &note)
 {
-    m_core.turn.record(note + approval.title);
-    if (m_core.turn.agent())
-        m_core.turn.agent()->decide(approval, true);
+    if (m_core.turn.agent() && !m_core.turn.agent()->decide(approval, true))
+        m_core.turn.markTool(approval.callID, Line::Step::Outcome::stopped);
+    else
+        m_core.turn.record(note + approval.title);
 }
 
 void ApprovalRouting::refuse(const Approval &approval, const QString &note)

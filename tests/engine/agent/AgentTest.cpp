@@ -174,6 +174,12 @@ private slots:
             << "[{'list': [" + edit + "]}, {'answers': 1}, {'file': {'path': '$P/notes.txt', 'content': 'new'}}, " +
                    editEnds + "]"
             << QStringList{QString(asksForEdit), "per_2: once through the list", "end b", "saved notes.txt "} << "";
+        QTest::newRow("a change that was never asked for, of a file that has changed since")
+            << "[{'update': {'sessionUpdate': 'tool_call_update', 'toolCallId': 'b', 'rawInput': {'filePath': "
+               "'notes.txt'}}}, {'wait': 500}, {'file': {'path': '$P/notes.txt', 'content': 'mine'}}, {'list': [" +
+                   edit + "]}, {'answers': 1}]"
+            << QStringList{QString(asksForEdit)}
+            << "notes.txt changed while this edit was waiting. Continue to request it again.";
         QTest::newRow("an answer that was not taken")
             << "[" + commandFolder + ", {'list': [" + entry + "]}, {'ask': " + command + "}, {'answers': 2}]"
             << QStringList{tool, "asks ls Working directory: $P/sub\nls *", "a: once", "per_1: once through the list"}

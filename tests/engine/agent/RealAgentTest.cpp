@@ -84,6 +84,39 @@ private slots:
             QStringList({"notes.txt", "src"}));
     }
 
+    void keepsWhatTheUserSavesWhileAnEditWaits_data()
+    {
+        QTest::addColumn<int>("savedAt");
+        QTest::addColumn<QString>("outdated");
+        QTest::addColumn<QByteArray>("content");
+        QTest::newRow("nothing is saved") << -1 << "" << QByteArray("ONE\nTWO\n");
+        QTest::newRow("during the first request") << 0 << "a.txt" << QByteArray("one\ntwo\nmine\n");
+        QTest::newRow("between two edits of the file") << 1 << "a.txt" << QByteArray("mine\n");
+    }
+    void keepsWhatTheUserSavesWhileAnEditWaits()
+    {
+        QFETCH(int, savedAt);
+        const TestFolder folder;
+        folder.write("a.txt", "one\ntwo\n");
+        Agent agent(folder.path(), Access::ask, m_http);
+        const QSignalSpy finished(&agent, &Agent::finished), failed(&agent, &Agent::failed);
+        int count = 0;
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) {
+            // The user reads the request first.
+            QTimer::singleShot(1s, &agent, [&, approval] {
+                if (count++ == savedAt)
+                    folder.write("a.txt", savedAt == 0 ? "one\ntwo\nmine\n" : "mine\n");
+                agent.decide(approval, true);
+            });
+        });
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'edit', 'input': {'filePath': 'a.txt', 'oldString': 'one', 'newString': 'ONE'}},"
+                         "{'tool': 'edit', 'input': {'filePath': 'a.txt', 'oldString': 'two', 'newString': 'TWO'}}]]"));
+        QTRY_VERIFY_WITH_TIMEOUT(finished.size() + failed.size() > 0, timeout);
+        QTEST(failed.value(0).value(0).toString().section(" changed while this edit was waiting.", 0, 0), "outdated");
+        QTEST(folder.read("a.txt"), "content");
+    }
+
     void keepsItsPasswordFromWhatCommandsLeave()
     {
         const TestFolder folder;
