@@ -44,6 +44,9 @@ public:
 
     /// Asked before a late decision takes effect: whether this is still the chat's project.
     std::function<bool()> projectValid;
+    /// Whether the relay is waiting for the model. It hands on a reply only when that is whole, so the agent is silent
+    /// meanwhile, however long the model writes.
+    void setModelWait(const std::function<bool()> &isWaiting) { m_silence.isWaitingForModel = isWaiting; }
 
 signals:
     /// A piece of the reply.

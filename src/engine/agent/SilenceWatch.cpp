@@ -42,7 +42,7 @@ Task<> SilenceWatch::watch(const WorkerPermissions *agent, QString session)
         if (co_await m_requests.findInList())
             co_return; // The answer begins a new watch.
     }
-    while (!m_commands.isEmpty()) {
+    while (!m_commands.isEmpty() || isWaitingForModel()) {
         if (!co_await isBusy(agent, session))
             break;
         co_await delay(m_timeouts.command);

@@ -7,6 +7,8 @@
 #include <QDateTime>
 #include <QHash>
 
+#include <functional>
+
 class PermissionRequests;
 class WorkerPermissions;
 
@@ -30,6 +32,9 @@ public:
     /// There was a sign of life: the silence begins anew. While the user is asked nothing is watched.
     void restart(const WorkerPermissions &agent, const QString &session);
     void stop();
+
+    /// While it holds, the watch goes on as it does for a running command.
+    std::function<bool()> isWaitingForModel = [] { return false; };
 
 private:
     Task<> watch(const WorkerPermissions *agent, QString session);

@@ -6,6 +6,7 @@
 #include "engine/relay/RequestHead.h"
 
 #include <QJsonDocument>
+#include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
 
@@ -140,6 +141,8 @@ Task<QString> Relay::act(Request request)
 
 Task<Relay::Answer> Relay::askModel(QByteArray body)
 {
+    ++m_openQuestions;
+    const auto closeQuestion = qScopeGuard([this] { --m_openQuestions; });
     QString failure;
     try {
         ModelQuestion question = co_await inBackground(&modelQuestion, std::move(body), m_chat.effort, m_chat.model);

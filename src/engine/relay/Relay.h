@@ -39,6 +39,9 @@ public:
     /// The key that every request must carry.
     const QString &capability() const { return m_capability; }
 
+    /// The model has a question and has not yet answered it.
+    bool isWaitingForModel() const { return m_openQuestions > 0; }
+
     /// Takes the body of a request and gives the text of the answer. The agent reads the sentence of a Problem.
     using Action = std::function<Task<QString>(QByteArray request)>;
 
@@ -74,6 +77,7 @@ private:
     ModelService &m_models;
     const RelayChat m_chat;
     const QString m_capability = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    int m_openQuestions = 0;
     LoopbackServer m_server;
     Scope m_work{*this};
 };

@@ -107,6 +107,7 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
 void TurnLaunch::join(Agent &agent, Relay &relay)
 {
     agent.projectValid = [this] { return m_core.guard.verifyRunProject(); };
+    agent.setModelWait([&relay] { return relay.isWaitingForModel(); });
     m_events.follow(agent);
     connect(&relay, &Relay::modelActivity, &agent, &Agent::noteModelActivity);
     connect(&relay, &Relay::failed, &agent, &Agent::fail);

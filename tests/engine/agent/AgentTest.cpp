@@ -206,6 +206,19 @@ private slots:
         QTEST(conversation.events, "events");
     }
 
+    void waitsAsLongAsTheModelWrites()
+    {
+        const ScriptedInstallation installation;
+        Conversation conversation({30s, {700ms}, 200ms, 100ms});
+        bool isWriting = true;
+        conversation.agent.setModelWait([&] { return isWriting; });
+        QVERIFY(conversation.run("[{'status': 'busy'}, {'wait': 2500}]"));
+        QCOMPARE(conversation.problem, "");
+        isWriting = false;
+        QVERIFY(conversation.goOn("[{'wait': 15000}]"));
+        QVERIFY(conversation.problem.startsWith("The agent stopped responding."));
+    }
+
     void failsWithAReason()
     {
         const ScriptedInstallation installation;
