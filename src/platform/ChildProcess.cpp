@@ -161,10 +161,14 @@ bool ChildProcess::Pipes::writeNext(Writing &writing)
     }
     const QByteArrayView rest = QByteArrayView(writing.bytes).sliced(writing.sent);
     const ssize_t count = send(input.number(), rest.data(), rest.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
-    if (count < 0 && errno != EAGAIN && errno != EINTR)
-        input.close(); // The program reads no more.
-    else if (count > 0)
+    if (count < 0 && errno != EAGAIN && errno != EINTR) {
+        input.close();
+        const std::lock_guard lock(mutex);
+        if (owner)
+            QMetaObject::invokeMethod(owner, &ChildProcess::writeFailed, Qt::QueuedConnection);
+    } else if (count > 0) {
         writing.sent += count;
+    }
     return true;
 }
 

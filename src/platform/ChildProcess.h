@@ -61,6 +61,8 @@ public:
     bool isRunning() const { return m_isRunning; }
 
 signals:
+    /// The program has closed its standard input, so what was written is lost. Comes before ended(), if at all.
+    void writeFailed();
     /// The program has ended and its output has been read. What it leaves running in its group can go on.
     void ended(const ProgramEnd &end);
 

@@ -38,6 +38,7 @@ Agent::Agent(const QString &folder, Access access, Http &http, const AgentTimeou
     connect(&m_process, &AgentProcess::arrived, this, &Agent::receive);
     connect(&m_process, &AgentProcess::ended, this,
         [this] { fail(u"OpenCode stopped. Retry or choose a different folder."_s); });
+    connect(&m_process, &AgentProcess::writeFailed, this, [this] { fail(u"Could not contact OpenCode."_s); });
 
     m_requests.isValid = [this] { return !projectValid || projectValid(); };
     connect(&m_requests, &PermissionRequests::arrived, this, [this](const Approval &approval) {

@@ -85,6 +85,7 @@ Task<> AgentProcess::start(AgentStart start)
         inSandbox(executable, start), [reader](const QByteArray &bytes) { reader->read(bytes); });
     m_scratch->handOver();
     connect(m_process.get(), &ChildProcess::ended, this, &AgentProcess::ended);
+    connect(m_process.get(), &ChildProcess::writeFailed, this, &AgentProcess::writeFailed);
 }
 
 Program AgentProcess::inSandbox(const QString &executable, const AgentStart &start) const

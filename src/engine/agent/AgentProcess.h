@@ -37,6 +37,7 @@ signals:
     void arrived(const QList<AgentMessage> &messages);
     /// The agent has ended by itself, or speaks nonsense.
     void ended();
+    void writeFailed();
 
 private:
     Program inSandbox(const QString &executable, const AgentStart &start) const;

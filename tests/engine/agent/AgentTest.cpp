@@ -219,6 +219,15 @@ private slots:
         QVERIFY(conversation.problem.startsWith("The agent stopped responding."));
     }
 
+    void failsWhenTheAgentReadsNoMore()
+    {
+        const ScriptedInstallation installation(
+            "read line; exec <&-; echo '{\"id\": 1, \"result\": {}}'; exec sleep 30");
+        Conversation conversation;
+        QVERIFY(conversation.run("Hello"));
+        QCOMPARE(conversation.problem, "Could not contact OpenCode.");
+    }
+
     void failsWithAReason()
     {
         const ScriptedInstallation installation;

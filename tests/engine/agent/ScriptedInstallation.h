@@ -9,10 +9,11 @@ public:
     /// False when the packages that the scripted agent needs were not fetched.
     static bool isPossible() { return QFileInfo::exists(QT_TESTCASE_SOURCEDIR "/engine/agent/node_modules"); }
 
-    ScriptedInstallation()
+    /// A shell script can take the place of the scripted agent.
+    explicit ScriptedInstallation(
+        const QByteArray &agent = "exec node " QT_TESTCASE_SOURCEDIR "/engine/agent/scriptedAgent.mjs \"$@\"")
     {
-        write("agent/node_modules/opencode-linux-x64/bin/opencode",
-            "#!/bin/sh\nexec node " QT_TESTCASE_SOURCEDIR "/engine/agent/scriptedAgent.mjs \"$@\"\n");
+        write("agent/node_modules/opencode-linux-x64/bin/opencode", "#!/bin/sh\n" + agent + '\n');
         write("sandbox/brindlark-sandbox",
             "#!/bin/sh\n[ $1 = check ] && exit\nwhile [ $1 != -- ]; do shift; done\nshift\nexec \"$@\"\n");
         qputenv("BRINDLARK_RESOURCES", m_folder.path().toUtf8());
