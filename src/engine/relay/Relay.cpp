@@ -10,6 +10,9 @@
 
 using namespace Qt::StringLiterals;
 
+// Anybody on this computer can connect, and could use up the files that the program may open.
+static constexpr qsizetype mostStrangers = 64;
+
 struct Relay::Request
 {
     Route route;
@@ -25,7 +28,7 @@ struct Relay::Answer
 
 Relay::Relay(ModelService &models, const RelayChat &chat) : m_models(models), m_chat(chat)
 {
-    connect(&m_server, &LoopbackServer::accepted, this, [this](int socket) { m_work.start(serve(socket)); });
+    connect(&m_server, &LoopbackServer::accepted, this, &Relay::accept);
 }
 
 quint16 Relay::start()
@@ -39,10 +42,20 @@ void Relay::stop()
     m_work.stop();
 }
 
-Task<> Relay::serve(int socket)
+void Relay::accept(int socket)
+{
+    if (m_strangers.size() == mostStrangers)
+        m_work.stop(m_strangers.takeFirst());
+    const QString name = QString::number(socket);
+    m_work.restart(name, serve(socket, name));
+}
+
+Task<> Relay::serve(int socket, QString name)
 {
     LoopbackConnection connection(socket);
-    std::optional<Request> request = co_await receive(&connection);
+    m_strangers.append(name);
+    const auto leave = qScopeGuard([&] { m_strangers.removeOne(name); });
+    std::optional<Request> request = co_await receive(&connection, name);
     // Whoever does not know the key learns nothing, not even that this is a relay.
     if (!request)
         co_return;
@@ -54,7 +67,7 @@ Task<> Relay::serve(int socket)
     co_await connection.finish();
 }
 
-Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connection)
+Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connection, QString name)
 {
     static constexpr QByteArrayView headEnd = "\r\n\r\n";
     QByteArray received;
@@ -72,6 +85,7 @@ Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connectio
     const std::optional<RequestHead> head = RequestHead::read(received.first(headSize), m_capability);
     if (!head)
         co_return std::nullopt;
+    m_strangers.removeOne(name);
 
     QByteArray body = received.sliced(headSize);
     body.reserve(head->bodySize + ModelQuestion::mostAdded);

@@ -64,8 +64,9 @@ private:
     struct Request;
     struct Answer;
 
-    Task<> serve(int socket);
-    Task<std::optional<Request>> receive(LoopbackConnection *connection);
+    void accept(int socket);
+    Task<> serve(int socket, QString name);
+    Task<std::optional<Request>> receive(LoopbackConnection *connection, QString name);
     Task<Answer> answerTo(Request request);
     Task<Answer> askModel(QByteArray body);
     Task<Answer> askTools(QByteArray message);
@@ -77,6 +78,8 @@ private:
     ModelService &m_models;
     const RelayChat m_chat;
     const QString m_capability = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    /// The connections that have not shown the key, the oldest first, by the names of their tasks.
+    QStringList m_strangers;
     int m_openQuestions = 0;
     LoopbackServer m_server;
     Scope m_work{*this};

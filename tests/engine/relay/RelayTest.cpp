@@ -106,6 +106,30 @@ private slots:
         QCOMPARE(failures.size(), 0);
     }
 
+    void closesTheOldestOfThoseWithoutAKey()
+    {
+        Relay relay(m_models, m_chat);
+        const quint16 port = relay.start();
+        QTcpSocket agent;
+        agent.connectToHost(QHostAddress::LocalHost, port);
+        agent.write(
+            withHead("POST /v1/chat/completions", relay, "{\"model\":\"deepseek-v4-1-flash-1214\",\"messages\":[{}]}"));
+        QTRY_COMPARE(m_models.waiting, 1);
+
+        std::array<QTcpSocket, 100> strangers;
+        const auto isOpen = [](const QTcpSocket &socket) { return socket.state() == QTcpSocket::ConnectedState; };
+        for (QTcpSocket &stranger : strangers) {
+            stranger.connectToHost(QHostAddress::LocalHost, port);
+            QVERIFY(stranger.waitForConnected());
+            QCoreApplication::processEvents();
+        }
+        QTRY_COMPARE(std::ranges::count_if(strangers, isOpen), 64);
+        QVERIFY(!isOpen(strangers.front()) && isOpen(strangers.back()));
+        QVERIFY(relay.isWaitingForModel());
+        QVERIFY(
+            answerTo(withHead("POST /mcp", relay, "{\"id\":1,\"method\":\"ping\"}"), port).startsWith("HTTP/1.1 200"));
+    }
+
     void answersTheToolServer()
     {
         Relay relay(m_models, m_chat);
