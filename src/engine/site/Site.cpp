@@ -54,21 +54,31 @@ static QString withoutComments(const QString &page)
     }
 }
 
+// The address is cut out first and judged then. One pattern for both would read it again for each ".ts?" in it.
+static bool loadsUnbuiltScript(const QString &tag)
+{
+    static constexpr auto anyCase = QRegularExpression::CaseInsensitiveOption;
+    static const QRegularExpression script(u"<script\\b"_s, anyCase);
+    static const QRegularExpression source(uR"(\ssrc\s*=\s*["'](?=([^"']*+)["']))"_s, anyCase);
+    static const QRegularExpression unbuilt(uR"(.\.(?:tsx?|jsx)(?:[?#]|\z)|\A/@vite/client\z)"_s, anyCase);
+
+    const QRegularExpressionMatch start = script.match(tag);
+    if (!start.hasMatch())
+        return false;
+    for (const QRegularExpressionMatch &address : source.globalMatch(tag, start.capturedEnd())) {
+        if (address.captured(1).contains(unbuilt))
+            return true;
+    }
+    return false;
+}
+
 bool Site::requiresBuild(const QByteArray &page)
 {
-    static const QRegularExpression script(u"<script\\b"_s, QRegularExpression::CaseInsensitiveOption);
-    static const QRegularExpression source(
-        uR"(\ssrc\s*=\s*["'](?:[^"']+\.(?:tsx?|jsx)(?:[?#][^"']*)?|/@vite/client)["'])"_s,
-        QRegularExpression::CaseInsensitiveOption);
-
     const QString text = withoutComments(QString::fromUtf8(page.first(std::min(page.size(), bytesToJudge))));
     if (text.contains(u"%PUBLIC_URL%/"_s))
         return true;
     // Tag by tag, so that each is read once even when none is closed.
-    return std::ranges::any_of(text.split(u'>'), [](const QString &tag) {
-        const auto start = script.match(tag);
-        return start.hasMatch() && source.match(tag, start.capturedEnd()).hasMatch();
-    });
+    return std::ranges::any_of(text.split(u'>'), loadsUnbuiltScript);
 }
 
 std::optional<QString> Site::entry(const QString &folder, const QString &preferred)
@@ -162,7 +172,7 @@ std::optional<QString> Site::recent(const QString &folder, const QDateTime &sinc
     // An edited page is best seen from the index page above it: the topmost one that was edited too, else the topmost.
     const QString root = Paths::canonical(folder);
     std::optional<QString> fresh, latest;
-    for (QDir place = QFileInfo(best).dir(); Paths::isInside(Paths::canonical(place.path()), root); place.cdUp()) {
+    for (QDir place = QFileInfo(best).dir(); Paths::isInside(Paths::canonical(place.path()), root);) {
         if (const auto page = indexPage(place, folder)) {
             const bool isShown = !existing.isEmpty() && Paths::canonical(*page) == Paths::canonical(existing);
             if (isShown || buildFolders.contains(place.dirName()))
@@ -171,7 +181,8 @@ std::optional<QString> Site::recent(const QString &folder, const QDateTime &sinc
             if (wasEdited(*page, since))
                 fresh = page;
         }
-        if (Paths::canonical(place.path()) == root)
+        // There is no way up from a folder that has vanished meanwhile.
+        if (Paths::canonical(place.path()) == root || !place.cdUp())
             break;
     }
     return fresh ? fresh : latest.value_or(best);

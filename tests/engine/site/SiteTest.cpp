@@ -4,6 +4,8 @@
 
 #include <QTest>
 
+#include <ctime>
+
 static const QByteArray sourcePage = "<script type=module src=\"/src/main.tsx\"></script>";
 
 class SiteTest : public QObject
@@ -32,11 +34,14 @@ private slots:
         QTest::newRow("after an open comment") << "<!-- " + sourcePage << true;
         QTest::newRow("beyond what is read") << QByteArray(128'000, ' ') + sourcePage << false;
         QTest::newRow("hostile") << QByteArray("<script src=\"").repeated(9'000) << false;
+        QTest::newRow("hostile address") << "<script src=\"" + QByteArray(".ts?").repeated(31'600) << false;
     }
     void knowsPagesThatNeedABuild()
     {
         QFETCH(QByteArray, page);
+        const std::clock_t start = std::clock();
         QTEST(Site::requiresBuild(page), "requiresBuild");
+        QVERIFY(std::clock() - start < CLOCKS_PER_SEC);
     }
 
     void choosesTheEntry_data()
