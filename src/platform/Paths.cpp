@@ -3,9 +3,14 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include <climits>
+
 QString Paths::canonical(const QString &path)
 {
     const QString absolute = QDir::cleanPath(QDir::current().absoluteFilePath(path));
+    // It can name nothing, and each missing part would cost another look at all before it.
+    if (absolute.size() >= PATH_MAX)
+        return absolute;
     const QString resolved = QFileInfo(absolute).canonicalFilePath();
     if (!resolved.isEmpty() || absolute == u"/")
         return resolved.isEmpty() ? absolute : resolved;

@@ -9,6 +9,7 @@
 #include <QJsonObject>
 
 #include <algorithm>
+#include <climits>
 
 using namespace Qt::StringLiterals;
 
@@ -45,7 +46,8 @@ Approval Approval::make(
     const QJsonObject input = toolCall[u"rawInput"].toObject();
     const QString file = input[u"filepath"].toString(input[u"filePath"].toString());
     const QString path = Paths::canonical(QDir(folder).absoluteFilePath(file));
-    const bool isInside = !file.isEmpty() && path != folder && Paths::isInside(path, folder);
+    // A longer path is not resolved, so nobody knows where it leads.
+    const bool isInside = !file.isEmpty() && path.size() < PATH_MAX && path != folder && Paths::isInside(path, folder);
     const QJsonArray locations = toolCall[u"locations"].toArray();
 
     Approval approval;

@@ -28,6 +28,9 @@ private slots:
         const QString hunks = "@@ -1 +1 @@\n-a\n+b\n@@ -9 +9 @@\n+c";
         QTest::newRow("change of a file") << "'filepath': 'a.txt', " + change << "a.txt" << hunks << true;
         QTest::newRow("behind a link") << "'filepath': 'link/a.txt', " + change << "link/a.txt" << hunks << false;
+        const QByteArray endless = "link/" + QByteArray("a/").repeated(32'000) + 'a';
+        QTest::newRow("too long to be resolved")
+            << "'filepath': '" + endless + "', " + change << QString(endless) << hunks << false;
         QTest::newRow("outside") << "'filepath': '/etc/a.txt', " + change << "/etc/a.txt" << hunks << false;
         QTest::newRow("change with a command") << "'command': 'rm a', 'filepath': 'a.txt', " + change << "a.txt"
                                                << "rm a\n\n" + hunks << false;
