@@ -18,7 +18,7 @@ TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events
     , m_routing(routing)
     , m_events(events)
     , m_tools(tools)
-    , m_work(core.window)
+    , m_work(*this)
 {
     connect(&core.turn, &Turn::stopped, this, [this] { m_work.stop(); });
 }
@@ -26,19 +26,12 @@ TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events
 void TurnLaunch::launch(const TurnRequest &request)
 {
     m_core.turn.begin(request.chat.id, u"Connecting to DeepSeek"_s);
-    m_work.restart(u"turn"_s, run(request));
+    m_work.restart(u"turn"_s, answer(request));
 }
 
-Task<> TurnLaunch::run(TurnRequest request)
+void TurnLaunch::hear(const Problem &problem)
 {
-    QString failure;
-    try {
-        co_await answer(std::move(request));
-    } catch (const Problem &problem) {
-        failure = problem.sentence();
-    }
-    if (!failure.isEmpty())
-        m_core.ending.fail(failure);
+    m_core.ending.fail(problem.sentence());
 }
 
 Task<> TurnLaunch::answer(TurnRequest request)
@@ -58,6 +51,9 @@ Task<> TurnLaunch::answer(TurnRequest request)
         startAgent(request, account);
         isKept = false;
     }
+    // One that fails at once has ended the turn.
+    if (!m_core.turn.agent())
+        co_return;
     m_core.turn.setStatus(u"Working"_s);
     m_core.turn.agent()->ask(
         isKept ? request.prompt : TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt));

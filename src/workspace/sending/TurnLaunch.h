@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Problem.h"
 #include "base/Scope.h"
 #include "engine/agent/Access.h"
 #include "engine/library/ThreadInfo.h"
@@ -27,7 +28,7 @@ struct TurnRequest
 };
 
 /// Begins a turn: makes sure that the account may ask, and gives the request to the chat's agent or to a new one.
-class TurnLaunch : public QObject
+class TurnLaunch : public QObject, private ProblemListener
 {
     Q_OBJECT
 
@@ -38,7 +39,7 @@ public:
     void launch(const TurnRequest &request);
 
 private:
-    Task<> run(TurnRequest request);
+    void hear(const Problem &problem) override;
     Task<> answer(TurnRequest request);
     Access accessOf(const TurnRequest &request) const;
     bool canAskAgain(const TurnRequest &request) const;

@@ -1,4 +1,5 @@
 #include "engine/relay/Relay.h"
+#include "platform/Resources.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
@@ -73,6 +74,18 @@ private slots:
         test.workspace.approvals()->mode()->change(Access::automatic);
         QCOMPARE(test.answer()->text, "Hello\n");
         QCOMPARE(test.turn.agent()->access(), Access::automatic);
+    }
+
+    void endsWhenTheSecondAgentFailsAtOnce()
+    {
+        TestWorkspace test;
+        test.services.http.time = std::chrono::seconds(1);
+        test.send("Hello");
+        QTRY_VERIFY(test.turn.agent());
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        QFile::setPermissions(Resources::file("agent/node_modules/opencode-linux-x64/bin/opencode"), QFile::ReadOwner);
+        QTRY_VERIFY(!test.turn.isRunning());
+        QVERIFY(!test.library.currentChat()->lines.last().failure.isEmpty());
     }
 
     void interruptsWithAMessage()
