@@ -32,12 +32,19 @@ void AgentEvents::follow(Agent &agent)
     connect(&agent, &Agent::finished, &m_preview, &TurnPreview::finish);
 }
 
+// The agent that a chat keeps can send an update after the turn's end. A status would make the turn seem to run again.
+void AgentEvents::showStatus(const QString &status)
+{
+    if (m_core.turn.isRunning())
+        m_core.turn.setStatus(status);
+}
+
 void AgentEvents::addText(const QString &piece)
 {
     Line *reply = piece.isEmpty() ? nullptr : m_core.turn.changeReply();
     if (!reply)
         return;
-    m_core.turn.setStatus(u"Writing response"_s);
+    showStatus(u"Writing response"_s);
     m_core.turn.writer.addText(*reply, piece);
 }
 
@@ -63,7 +70,7 @@ void AgentEvents::beginTool(const QString &id, const QString &text, const ToolIn
 
 void AgentEvents::showActivity(const QString &title)
 {
-    m_core.turn.setStatus(title);
+    showStatus(title);
     m_core.turn.record(title);
     m_core.project.touchFiles();
 }
@@ -82,7 +89,7 @@ void AgentEvents::finishTool(const QString &id)
         return;
     const auto runs = [](const Line::Step &step) { return !step.finished && !step.outcome; };
     if (std::ranges::none_of(reply->steps, runs))
-        m_core.turn.setStatus(u"Thinking"_s);
+        showStatus(u"Thinking"_s);
 }
 
 void AgentEvents::noteSaved(const SavedFile &file)

@@ -24,6 +24,7 @@ public:
     void follow(Agent &agent);
 
 private:
+    void showStatus(const QString &status);
     void addText(const QString &piece);
     void beginActivity(const QString &text);
     void beginTool(const QString &id, const QString &text, const ToolInput &input);

@@ -49,6 +49,18 @@ private slots:
             "Current request:\nMore\n");
     }
 
+    void staysEndedWhenTheKeptAgentSpeaks()
+    {
+        TestWorkspace test;
+        test.send("Hello");
+        QVERIFY(test.answer());
+        emit test.turn.agent()->text("Late");
+        emit test.turn.agent()->activity("Late");
+        emit test.turn.agent()->tool("a", "read", {});
+        emit test.turn.agent()->toolFinished("a");
+        QVERIFY(!test.turn.isRunning());
+    }
+
     void asksNothingBeforeTheAccountIsChecked()
     {
         TestWorkspace test;
