@@ -46,6 +46,12 @@ void Composer::sendAfterImport(const std::function<void()> &send)
         emit sendsAfterImportChanged();
 }
 
+bool Composer::preparingSources() const
+{
+    return std::ranges::any_of(
+        m_attachments, [this](const Source &source) { return pendingImports.contains(source.id); });
+}
+
 void Composer::keepDraft()
 {
     m_message.keepSelection(m_project.context());

@@ -43,6 +43,8 @@ public:
     void setAttachments(const QList<Source> &attachments);
     /// The attachments that are still being read. They are not saved.
     QSet<QUuid> pendingImports;
+    /// One of them belongs to this message, and not to the kept draft of another chat.
+    bool preparingSources() const;
 
     /// A message that goes out once its attachments are read. A change of the message drops it.
     void sendAfterImport(const std::function<void()> &send);

@@ -55,7 +55,7 @@ bool Requests::canBegin(const Submission &submission) const
             m_core.turn.inBackground() ? u"Another chat is running"_s : u"Finish or stop the current request first"_s);
         return false;
     }
-    if (submission.suggestion.isEmpty() && !m_core.composer.pendingImports.isEmpty()) {
+    if (submission.suggestion.isEmpty() && m_core.composer.preparingSources()) {
         m_core.window.notify(u"Reading attachments…"_s);
         return false;
     }

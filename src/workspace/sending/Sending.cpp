@@ -49,7 +49,7 @@ void Sending::send()
     const bool needsNoModel = m_core.composer.attachments().isEmpty() && m_shipping.isRequest(m_core.composer.draft());
     if (isModelPaused() && !needsNoModel)
         m_core.window.notify(busyProvider);
-    else if (!m_core.composer.pendingImports.isEmpty())
+    else if (m_core.composer.preparingSources())
         sendWhenRead();
     else if (canSteer())
         steer();

@@ -189,12 +189,18 @@ private slots:
     void waitsForAttachments()
     {
         TestWorkspace test;
-        test.composer.pendingImports = {QUuid::createUuid()};
+        test.composer.setAttachments({{.name = "half"}});
+        test.composer.pendingImports = {test.composer.attachments().first().id};
         test.send("Hello");
         QVERIFY(!test.turn.isRunning());
         QVERIFY(test.composer.sendsAfterImport());
         test.composer.setDraft("Hello again");
         QVERIFY(!test.composer.sendsAfterImport());
+
+        // Now it is one of another chat's draft.
+        test.composer.setAttachments({});
+        test.send("Hello");
+        QTRY_VERIFY(test.turn.isRunning());
     }
 
     void goesOnBesideAnotherChat()
