@@ -1,5 +1,6 @@
 #include "workspace/sending/TurnPreview.h"
 
+#include "engine/agent/Agent.h"
 #include "engine/library/ThreadInfo.h"
 #include "engine/preview/buildPreview.h"
 #include "engine/preview/ReactPreview.h"
@@ -23,23 +24,33 @@ void TurnPreview::finish()
         m_work.restart(u"build"_s, rebuild(folder));
 }
 
-// A build runs a program, so the user must have allowed commands.
+// A build runs a program, so the user must have allowed commands. With full access the agent builds with the
+// project's own tools.
 bool TurnPreview::isOutOfDate(const QString &folder) const
 {
     const Line *reply = m_core.turn.reply();
-    return reply && reply->deniedKind.isEmpty() && !reply->savedFiles.isEmpty() && m_routing.automaticRun(folder) &&
+    const Agent *agent = m_core.turn.agent();
+    return reply && agent && agent->access() != Access::full && reply->deniedKind.isEmpty() &&
+           !reply->savedFiles.isEmpty() && m_routing.automaticRun(folder) &&
            ReactPreview::isNeeded(folder, reply->savedFiles);
 }
 
 Task<> TurnPreview::rebuild(QString folder)
 {
     const QString title = u"Building React preview"_s;
+    const Line before = *m_core.turn.reply();
     m_core.turn.setStatus(title);
     m_core.turn.writer.addActivity(*m_core.turn.changeReply(), title);
     m_core.turn.record(title);
     const std::optional<PreviewBuild> build = co_await buildPreview(folder);
-    if (m_core.guard.verifyRunProject())
-        finishAfter(build.value_or(PreviewBuild()));
+    if (!m_core.guard.verifyRunProject())
+        co_return;
+    if (!build) {
+        // None could start, so the reply tells of none.
+        m_core.turn.changeReply()->steps = before.steps;
+        m_core.turn.changeReply()->actions = before.actions;
+    }
+    finishAfter(build.value_or(PreviewBuild()));
 }
 
 void TurnPreview::finishAfter(const PreviewBuild &build)

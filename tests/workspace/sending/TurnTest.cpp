@@ -1,5 +1,6 @@
 #include "engine/relay/Relay.h"
 #include "platform/Resources.h"
+#include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
@@ -116,6 +117,34 @@ private slots:
         const QList<Line> &lines = test.library.currentChat()->lines;
         QCOMPARE(lines.size(), 4);
         QCOMPARE(lines[1].text, "Half an answer");
+    }
+
+    void buildsThePreviewOnlyInTheSandbox_data()
+    {
+        QTest::addColumn<Access>("access");
+        QTest::addColumn<bool>("canStart");
+        QTest::addColumn<bool>("isBuilt");
+        QTest::newRow("automatic") << Access::automatic << true << true;
+        QTest::newRow("full access in an automatic project") << Access::full << true << false;
+        QTest::newRow("no build can start") << Access::automatic << false << false;
+    }
+    void buildsThePreviewOnlyInTheSandbox()
+    {
+        QFETCH(Access, access);
+        QFETCH(bool, canStart);
+        TestWorkspace test;
+        QVERIFY(resultOf(test.library.load()));
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        test.workspace.approvals()->mode()->change(access);
+        test.send("Hello");
+        QVERIFY(test.answer());
+        if (!canStart)
+            QFile::setPermissions(Resources::helper("sandbox/brindlark-sandbox"), QFile::ReadOwner);
+        test.send("Again");
+        QVERIFY(test.turn.isRunning());
+        test.project.write("src/main.tsx", "import 'react-dom/client';");
+        emit test.turn.agent()->saved({"src/main.tsx"});
+        QTEST(test.answer()->actions.contains("Building React preview"), "isBuilt");
     }
 
     void stopsAndRemovesAnEmptyReply()
