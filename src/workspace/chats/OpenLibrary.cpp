@@ -11,7 +11,7 @@ void Chats::showStored()
                         !m_core.composer.attachments().isEmpty();
     if (isUsed) {
         m_core.library.change().current = {};
-        m_core.project.setFolder(m_core.project.folder());
+        m_core.project.checkAgain();
     } else {
         const ThreadInfo *chat = m_core.library.currentChat();
         m_core.project.setFolder(chat ? chat->folder : m_core.library.content().selectedProject);

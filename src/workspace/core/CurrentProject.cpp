@@ -36,6 +36,18 @@ DraftID CurrentProject::context() const
 void CurrentProject::setFolder(const QUrl &folder)
 {
     m_folder = folder;
+    m_keepsAsking = false;
+    checkFolder();
+}
+
+void CurrentProject::checkAgain()
+{
+    m_keepsAsking = m_approvals.access() == Access::ask;
+    checkFolder();
+}
+
+void CurrentProject::checkFolder()
+{
     m_isBeingChecked = Mounts::canHang(path());
     if (isBeingChecked()) {
         m_folderCheckPending = true;
@@ -68,7 +80,7 @@ void CurrentProject::restoreAccess()
     const bool isKnown = m_library.content().projectPermissions.contains(path());
     m_folderCheckPending = !access && !isKnown;
     m_needsReconnect = !access && isKnown;
-    m_approvals.setAccess(access.value_or(Access::ask));
+    m_approvals.setAccess(m_keepsAsking ? Access::ask : access.value_or(Access::ask));
 }
 
 // Where people keep the files of other programs too, the first use of a folder waits until it is wanted.

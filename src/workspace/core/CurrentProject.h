@@ -40,6 +40,10 @@ public:
     /// Goes to another folder, with what the user has allowed there. On a network that shows a moment later.
     void setFolder(const QUrl &folder);
 
+    /// Holds the folder against the records of a library that has opened late. The user may have begun to work with the
+    /// mode on the screen, so that is never widened.
+    void checkAgain();
+
     /// What the composer writes for now.
     DraftID context() const;
 
@@ -89,6 +93,7 @@ signals:
 private:
     /// A folder that can't be looked at is a state, and no problem.
     void hear(const Problem &) override {}
+    void checkFolder();
     void restoreAccess();
     Task<> restoreRemoteAccess(QString path);
 
@@ -102,6 +107,8 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(CurrentProject, bool, m_picking, false, &CurrentProject::pickingChanged)
     /// The paths of folders that were recognised since the start.
     QSet<QString> m_resolvedFolders;
+    /// The stored mode is not used before the user has left this folder.
+    bool m_keepsAsking = false;
     QUuid m_accessContext = QUuid::createUuid();
     QTimer m_quiet;
     bool m_areFilesTouched = false;

@@ -131,6 +131,21 @@ private slots:
         QCOMPARE(content(file), bytes);
     }
 
+    void aLateLibraryNeverWidensTheMode()
+    {
+        store();
+        m_services->keys.isLocked = true;
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(!resultOf(workspace.library()->load()));
+        workspace.project()->setFolder(m_shop);
+
+        m_services->keys.isLocked = false;
+        QVERIFY(resultOf(workspace.library()->load()));
+        QCOMPARE(workspace.core().approvals.access(), Access::ask);
+        workspace.project()->setFolder(m_shop);
+        QCOMPARE(workspace.core().approvals.access(), Access::automatic);
+    }
+
     void whatIsStillBeingReadIsNotSaved()
     {
         store();
