@@ -10,12 +10,13 @@
 struct FolderIdentity
 {
     quint64 number = 0;
-    /// A new folder can get the number of a deleted one at once. This tells them apart.
-    Date created;
+    /// A new folder can get the number of a deleted one at once. This tells them apart. Many FUSE and network file
+    /// systems don't know it: there a folder can be used, but never recognised.
+    std::optional<Date> created;
 
     bool operator==(const FolderIdentity &) const = default;
 
-    /// Nothing for a link, for what is no folder, and where the file system doesn't know when folders were made. Where
-    /// it can hang, no answer within two seconds counts as none.
+    /// Empty for a link and for what is no folder. Where the file system can hang, also after two seconds without an
+    /// answer.
     static std::optional<FolderIdentity> of(const QString &path);
 };

@@ -5,9 +5,9 @@
 std::optional<ProjectPermission> ProjectPermission::of(const QString &folder)
 {
     const auto identity = FolderIdentity::of(folder);
-    if (!identity)
+    if (!identity || !identity->created)
         return {};
-    return ProjectPermission{folder.toUtf8(), identity->number, identity->created};
+    return ProjectPermission{folder.toUtf8(), identity->number, *identity->created};
 }
 
 bool ProjectPermission::matches(const QString &folder) const

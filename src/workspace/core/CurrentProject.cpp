@@ -125,19 +125,18 @@ std::optional<Access> CurrentProject::projectAccess(const QString &path)
 
 bool CurrentProject::resolve()
 {
-    auto &permissions = m_library.change().projectPermissions;
+    const auto &permissions = m_library.content().projectPermissions;
     const auto known = permissions.find(path());
     // First, because it gives up when the folder's computer doesn't answer.
-    const std::optional<ProjectPermission> fresh = ProjectPermission::of(path());
-    const bool isSameFolder = fresh && (known == permissions.end() || known->matches(path()));
+    const bool answers = FolderIdentity::of(path()).has_value();
+    const bool isSameFolder = answers && (known == permissions.end() || known->matches(path()));
     // A link on the way to the folder could lead elsewhere tomorrow.
     if (!isSameFolder || Paths::canonical(path()) != QDir::cleanPath(path()) || !QFileInfo(path()).isReadable()) {
         m_folderCheckPending = false;
         m_needsReconnect = true;
         return false;
     }
-    if (known == permissions.end())
-        permissions[path()] = *fresh;
+    rememberFolder(path());
     m_resolvedFolders.insert(path());
     restoreAccess();
     return !needsReconnect() && !folderCheckPending();

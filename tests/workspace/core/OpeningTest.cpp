@@ -146,6 +146,16 @@ private slots:
         QCOMPARE(workspace.core().approvals.access(), Access::automatic);
     }
 
+    void aFolderWithoutABirthTimeIsUsedButNotRemembered()
+    {
+        Workspace workspace(m_services->forWorkspace());
+        // Like many FUSE and network mounts, this file system keeps none.
+        workspace.project()->setFolder(QUrl::fromLocalFile("/proc/sys"));
+        QVERIFY(workspace.project()->resolve());
+        QVERIFY(!workspace.project()->permission());
+        QCOMPARE(workspace.core().approvals.access(), Access::ask);
+    }
+
     void whatIsStillBeingReadIsNotSaved()
     {
         store();
