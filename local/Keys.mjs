@@ -1,4 +1,4 @@
-import { createECDH, createPrivateKey, createPublicKey, generateKeyPairSync } from 'node:crypto';
+import { createECDH, createPrivateKey, createPublicKey, generateKeyPairSync, randomBytes } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { asPem, newKey, serverCertificate } from './certificates.mjs';
 
@@ -10,6 +10,11 @@ export class Keys {
     const file = `${folder}/keys.json`;
     if (!existsSync(file)) writeFileSync(file, JSON.stringify(newKeys(), undefined, 2), { mode: 0o600 });
     const { server, certificate, prompts, search } = JSON.parse(readFileSync(file));
+
+    // Whoever can sign up can spend the user's MODEL_KEY, and every program on this computer can reach the port.
+    const secret = `${folder}/secret`;
+    if (!existsSync(secret)) writeFileSync(secret, randomBytes(24).toString('hex'), { mode: 0o600 });
+    this.secret = readFileSync(secret, 'utf8');
 
     this.certificate = `${folder}/certificate.pem`;
     writeFileSync(this.certificate, certificate);

@@ -1,3 +1,4 @@
+import { timingSafeEqual } from 'node:crypto';
 import { createServer } from 'node:https';
 import { bodyOf, listen, listener, sendJson, Status } from '../http.mjs';
 import { releaseOf } from './prompts.mjs';
@@ -18,11 +19,13 @@ export class Backend {
   #faults;
   #searches;
   #prompts;
+  #secret;
   #server;
 
   constructor({ accounts, faults, keys, prompts }) {
     this.#accounts = accounts;
     this.#faults = faults;
+    this.#secret = keys.secret;
     this.#searches = new Searches(keys.search);
     this.#prompts = () => releaseOf(prompts, keys.prompts);
     this.#server = createServer(
@@ -41,7 +44,7 @@ export class Backend {
   }
 
   get address() {
-    return `https://127.0.0.1:${this.port}`;
+    return `https://127.0.0.1:${this.port}/${this.#secret}`;
   }
 
   #routes = {
@@ -59,9 +62,10 @@ export class Backend {
   };
 
   async #serve(request, response) {
+    const path = this.#pathBelowSecret(request);
     const body = await bodyOf(request);
-    this.#failOnPurpose(request);
-    const route = this.#routes[`${request.method} ${request.url}`];
+    this.#failOnPurpose(path);
+    const route = this.#routes[`${request.method} ${path}`];
     if (!route) throw new Status(404);
 
     const answer = route(() => this.#accounts.ofRequest(request), contentOf(request, body));
@@ -69,16 +73,23 @@ export class Backend {
     sendJson(response, answer, { 'x-morvik-inventory': 'live' });
   }
 
+  #pathBelowSecret({ url }) {
+    const secret = Buffer.from(`/${this.#secret}`);
+    const given = Buffer.from(url).subarray(0, secret.length);
+    if (given.length !== secret.length || !timingSafeEqual(given, secret)) throw new Status(404);
+    return url.slice(secret.length);
+  }
+
   #signIn(provider, credential) {
     if (credential !== practiceCredential) throw new Status(401);
     return this.#accounts.open(provider);
   }
 
-  #failOnPurpose(request) {
+  #failOnPurpose(path) {
     const [status, retry] = this.#faults.of('backend') ?? [];
     if (status) throw new Status(Number(status), { retry });
     const [address] = this.#faults.of('redirect') ?? [];
-    if (address) throw Object.assign(new Status(307), { headers: { location: address + request.url } });
+    if (address) throw Object.assign(new Status(307), { headers: { location: address + path } });
   }
 }
 

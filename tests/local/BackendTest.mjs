@@ -47,6 +47,11 @@ test('counts what an account uses, once for each message, and forgets nothing at
   assert.equal((await call('POST', 'account', { token, body: {} })).status, 401);
 });
 
+test('signs up nobody who knows only its port', async () => {
+  for (const route of ['../signup', `../${'0'.repeat(48)}/signup`])
+    assert.equal((await call('POST', route, { body: {} })).status, 404);
+});
+
 test('signs the prompts in its folder', async () => {
   const { token } = services.accounts.open();
   assert.equal((await call('GET', 'prompts/v1', { token })).status, 404);
