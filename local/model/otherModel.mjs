@@ -1,6 +1,8 @@
 import http from 'node:http';
 import https from 'node:https';
+import { createInterface } from 'node:readline';
 import { bodyOf } from '../http.mjs';
+import { inFormOf, newReplyId } from './replies.mjs';
 
 const efforts = { none: 'low', xhigh: 'high', max: 'high' };
 
@@ -19,6 +21,7 @@ export function otherModel({ url, name, key }) {
 
   return async (request, signal) => {
     const { reasoning_effort, ...rest } = inCommonWords({ ...request, model: name });
+    const complain = (reason) => signal?.aborted || console.error(`The model at ${url} ${reason}`);
     let reply;
     try {
       reply = await send({ ...rest, ...(takesEffort && { reasoning_effort }) }, signal);
@@ -29,18 +32,54 @@ export function otherModel({ url, name, key }) {
         takesEffort = reply.statusCode !== 200;
       }
     } catch (error) {
-      if (!signal?.aborted) console.error(`The model at ${url} can't be reached: ${error.message}`);
+      complain(`can't be reached: ${error.message}`);
       return { status: 502 };
     }
-    if (reply.statusCode === 200) return { status: 200, type: reply.headers['content-type'], pieces: reply };
+    if (reply.statusCode === 200) return passOn(request, reply, complain);
 
-    console.error(
-      `The model at ${url} answered ${reply.statusCode}: ${(await bodyOf(reply)).toString().slice(0, 500)}`,
-    );
+    complain(`answered ${reply.statusCode}: ${(await bodyOf(reply)).toString().slice(0, 500)}`);
     const isBusy = [429, 503].includes(reply.statusCode);
     // A wrong key or name concerns whoever started this service, not the account that asks.
     return isBusy ? { status: reply.statusCode, retry: reply.headers['retry-after'] } : { status: 502 };
   };
+}
+
+// A reply in another form than the one asked for, or without an id, can't be verified.
+async function passOn(request, reply, complain) {
+  const type = reply.headers['content-type'] ?? '';
+  if (request.stream && type.startsWith('text/event-stream'))
+    return { status: 200, type, pieces: eventsWithId(reply, complain) };
+  let text = '';
+  try {
+    text = String(await bodyOf(reply));
+    const whole = JSON.parse(text);
+    if (!whole.choices?.[0]?.message) throw new Error('it holds no message');
+    return inFormOf(request, whole);
+  } catch (error) {
+    complain(`gave a reply that can't be used, because ${error.message}: ${text.slice(0, 500)}`);
+    return { status: 502 };
+  }
+}
+
+async function* eventsWithId(reply, complain) {
+  let id;
+  try {
+    for await (const line of createInterface({ input: reply, crlfDelay: Infinity })) {
+      if (!/^data: ?\{/.test(line)) {
+        yield `${line}\n`;
+        continue;
+      }
+      const event = JSON.parse(line.slice('data:'.length));
+      if (event.error) complain(`failed while it answered: ${JSON.stringify(event.error).slice(0, 500)}`);
+      id ??= event.id || newReplyId();
+      yield `data: ${JSON.stringify({ ...event, id })}\n`;
+    }
+    if (!reply.complete) throw new Error('the connection was lost');
+    if (!id) throw new Error('it held no event');
+  } catch (error) {
+    complain(`broke off its reply: ${error.message}`);
+    throw error;
+  }
 }
 
 /** Leaves out, or says in other words, what only the verified service knows. */

@@ -9,11 +9,15 @@ import { otherModel } from '../../local/model/otherModel.mjs';
 const known = ['model', 'messages', 'stream', 'reasoning_effort'];
 const asked = [];
 let takesEffort = true;
+const events = { type: 'text/event-stream', body: 'data: {"id":"x"}\n\n' };
+let reply = events;
 const server = createServer(async (request, response) => {
   const body = JSON.parse(await bodyOf(request));
   asked.push({ path: request.url, key: request.headers.authorization, body });
   const refused = Object.keys(body).some((name) => !known.includes(name)) || (!takesEffort && body.reasoning_effort);
-  response.writeHead(refused ? 400 : 200, { 'content-type': 'application/json' }).end('{"id":"x"}');
+  response.writeHead(refused ? 400 : 200, { 'content-type': reply.type });
+  if (reply.isCut) response.write(reply.body, () => response.destroy());
+  else response.end(reply.body);
 });
 
 before(() => once(server.listen(0, '127.0.0.1'), 'listening'));
@@ -21,6 +25,43 @@ after(() => server.close());
 
 const model = () => otherModel({ url: `http://127.0.0.1:${server.address().port}/v1/`, name: 'small', key: 'K' });
 const request = { model: 'ours', messages: [], stream: true, cache_salt: 's' };
+
+async function textOf({ pieces }) {
+  let text = '';
+  for await (const piece of pieces) text += piece;
+  return text;
+}
+
+test('gives events with one id, whatever form the server answers in', async () => {
+  const message = { content: 'Hello', tool_calls: [{ id: 'a' }] };
+  const delta = { content: 'Hello', tool_calls: [{ index: 0, id: 'a' }] };
+  const forms = [
+    { type: 'application/json', body: JSON.stringify({ choices: [{ message, finish_reason: 'tool_calls' }] }) },
+    { type: 'text/event-stream', body: `data:${JSON.stringify({ choices: [{ delta }] })}\r\n\r\ndata: {}\n\n` },
+  ];
+  for (reply of forms) {
+    const answer = await model()(request);
+    const [first, last] = Array.from((await textOf(answer)).matchAll(/^data: (\{.*)$/gm), ([, json]) =>
+      JSON.parse(json),
+    );
+    assert.equal(answer.type, 'text/event-stream');
+    assert.deepEqual(first.choices[0].delta, delta);
+    assert.ok(first.id && first.id === last.id);
+  }
+  reply = events;
+});
+
+test('says on the terminal why a reply is of no use', async () => {
+  const { error } = console;
+  const said = [];
+  console.error = (words) => said.push(words);
+  reply = { type: 'application/json', body: '{"error":"no such model"}' };
+  assert.equal((await model()(request)).status, 502);
+  reply = { ...events, isCut: true };
+  await assert.rejects(textOf(await model()(request)));
+  [console.error, reply] = [error, events];
+  assert.match(said.join('\n'), /no such model.*\n.*broke off/);
+});
 
 test('asks in words that any server knows', async () => {
   const cases = [
@@ -30,7 +71,7 @@ test('asks in words that any server knows', async () => {
   ];
   for (const [members, effort] of cases) {
     const answer = await model()({ ...request, ...members });
-    assert.deepEqual([answer.status, String(await bodyOf(answer.pieces))], [200, '{"id":"x"}']);
+    assert.deepEqual([answer.status, await textOf(answer)], [200, events.body]);
     const body = { model: 'small', messages: [], stream: true, reasoning_effort: effort };
     assert.deepEqual(asked.pop(), { path: '/v1/chat/completions', key: 'Bearer K', body });
   }
