@@ -1,5 +1,7 @@
 #include "engine/agent/AgentConfig.h"
 
+#include "engine/files/SecretNames.h"
+
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -12,7 +14,14 @@ static const QString modelID = u"deepseek-v4-1-flash-1214"_s;
 const QString AgentConfig::model = u"morvik/"_s + modelID;
 
 // The last rule that fits counts.
-static const Object readRules{{"*", "allow"}, {"*.env*", "deny"}, {"*.key", "deny"}, {"*.pem", "deny"}};
+static Object readRules()
+{
+    Object rules{{"*", "allow"}};
+    for (const QString &pattern : SecretNames::agentPatterns())
+        rules[pattern] = u"deny"_s;
+    return rules;
+}
+
 static const Object taskRules{{"*", "deny"}, {"explore", "allow"}};
 
 static Object permissions(Access access)
@@ -21,7 +30,7 @@ static Object permissions(Access access)
         return {{"*", "allow"}, {"question", "deny"}, {"task", taskRules}, {"webfetch", "deny"}, {"websearch", "deny"}};
     return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"}, {"external_directory", "deny"},
         {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"},
-        {"read", readRules}, {"skill", "allow"}, {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"},
+        {"read", readRules()}, {"skill", "allow"}, {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"},
         {"websearch", "deny"}};
 }
 
@@ -44,7 +53,8 @@ static Object toolServer(const QString &relay, const QString &key)
 QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Access access, const QString &instructions)
 {
     const QString relay = u"http://127.0.0.1:%1"_s.arg(relayPort);
-    const Object explorer{{"*", "deny"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"read", readRules}};
+    const Object explorer{
+        {"*", "deny"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"read", readRules()}};
     const Object agents{{"build", Object{{"prompt", instructions}}}, {"explore", Object{{"permission", explorer}}},
         {"title", Object{{"disable", true}}}};
     // No snapshots: git would take them with settings that the agent's commands can write, and run programs of theirs

@@ -1,14 +1,13 @@
 #include "engine/agent/Approval.h"
 
+#include "engine/files/SecretNames.h"
 #include "platform/Paths.h"
 
 #include <QDir>
-#include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 
-#include <algorithm>
 #include <climits>
 
 using namespace Qt::StringLiterals;
@@ -86,16 +85,7 @@ void Approval::setCommandFolder(const QString &commandFolder, const QString &pro
         details.prepend(u"Working directory: "_s + commandFolder + u'\n');
 }
 
-static bool holdsSecrets(const QString &folderOrFile)
-{
-    static const QStringList names{u".git"_s, u".ssh"_s, u".aws"_s, u".gnupg"_s};
-    return names.contains(folderOrFile) || folderOrFile.startsWith(u".env"_s);
-}
-
 bool Approval::canAutoEdit() const
 {
-    static const QStringList keyFiles{u"key"_s, u"pem"_s, u"p12"_s, u"pfx"_s};
-    const QString path = title.toLower();
-    const QStringList pieces = path.split(u'/', Qt::SkipEmptyParts);
-    return projectEdit && std::ranges::none_of(pieces, holdsSecrets) && !keyFiles.contains(QFileInfo(path).suffix());
+    return projectEdit && !SecretNames::needsApproval(title);
 }

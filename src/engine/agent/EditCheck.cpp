@@ -1,6 +1,7 @@
 #include "engine/agent/EditCheck.h"
 
 #include "base/Problem.h"
+#include "engine/files/SecretNames.h"
 #include "platform/openInside.h"
 
 #include <algorithm>
@@ -15,11 +16,9 @@ QString EditCheck::pathInside(const QString &folder, const QString &reportedPath
         return {};
     const QString path = reportedPath.mid(folder.size() + 1);
     const QStringList pieces = path.split(u'/');
-    const QString name = pieces.last().toLower();
     const bool hasDetours = std::ranges::any_of(
         pieces, [](const QString &piece) { return piece.isEmpty() || piece == u"."_s || piece == u".."_s; });
-    const bool isSecret = name.startsWith(u".env"_s) || name.endsWith(u".pem"_s) || name.endsWith(u".key"_s);
-    return hasDetours || isSecret ? QString() : path;
+    return hasDetours || SecretNames::isKeptFromAgent(pieces.last()) ? QString() : path;
 }
 
 // Nothing for a file that has a second name or is reached through a link.

@@ -2,6 +2,7 @@
 
 #include "base/NaturalOrder.h"
 #include "base/Problem.h"
+#include "engine/files/SecretNames.h"
 #include "platform/openInside.h"
 #include "platform/Paths.h"
 #include "platform/walkFolder.h"
@@ -24,13 +25,9 @@ ProjectFileSearch::ProjectFileSearch(const QString &root) : m_root(QDir::cleanPa
 
 bool ProjectFileSearch::allowsName(const QString &name)
 {
-    static const QSet<QString> ignored{u"node_modules"_s, u"vendor"_s, u"pods"_s, u"coverage"_s, u"deriveddata"_s,
-        u"__pycache__"_s, u"venv"_s, u"id_rsa"_s, u"id_ed25519"_s, u"credentials.json"_s};
-    static const QStringList keyFiles{u".key"_s, u".pem"_s, u".p12"_s, u".pfx"_s, u".keystore"_s};
-
-    const QString lower = name.toLower();
-    return !lower.startsWith(u'.') && !lower.contains(u".env"_s) && !ignored.contains(lower) &&
-           std::ranges::none_of(keyFiles, [&](const QString &ending) { return lower.endsWith(ending); });
+    static const QSet<QString> ignored{
+        u"node_modules"_s, u"vendor"_s, u"pods"_s, u"coverage"_s, u"deriveddata"_s, u"__pycache__"_s, u"venv"_s};
+    return !name.startsWith(u'.') && !ignored.contains(name.toLower()) && !SecretNames::isHidden(name);
 }
 
 // Without ".." in it. Empty for the root itself and for what lies elsewhere.
