@@ -20,6 +20,12 @@ int Usage::percentLeft() const
     return limit < 1 ? 0 : int(std::round(double(left()) / double(limit) * 100));
 }
 
+Usage::MeterColor Usage::remainingColor() const
+{
+    const double share = limit < 1 ? 0 : double(left()) / double(limit);
+    return share <= 0.15 ? MeterColor::red : share <= 0.4 ? MeterColor::yellow : MeterColor::green;
+}
+
 QString Usage::balanceLabel() const
 {
     if (!metered.value_or(false))

@@ -25,7 +25,11 @@ struct Usage
 
     bool operator==(const Usage &) const = default;
 
+    enum class MeterColor { red, yellow, green };
+
     int percentLeft() const;
+    /// Green while much of the limit is left, then yellow, then red.
+    MeterColor remainingColor() const;
     /// "40 of 100 left", or "40% left" when metered.
     QString balanceLabel() const;
     /// The counters to show: those of five hours and of a week when there are any, else these.

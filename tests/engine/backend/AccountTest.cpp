@@ -37,6 +37,29 @@ private slots:
         QTEST(usage.balanceLabel(), "label");
     }
 
+    void warnsAsTheLimitComesNear_data()
+    {
+        using enum Usage::MeterColor;
+        QTest::addColumn<qint64>("used");
+        QTest::addColumn<qint64>("limit");
+        QTest::addColumn<Usage::MeterColor>("color");
+        QTest::newRow("no limit known") << 0LL << 0LL << red;
+        QTest::newRow("15 % left") << 85LL << 100LL << red;
+        QTest::newRow("16 % left") << 84LL << 100LL << yellow;
+        QTest::newRow("40 % left") << 60LL << 100LL << yellow;
+        QTest::newRow("41 % left") << 59LL << 100LL << green;
+        QTest::newRow("more than all used") << 120LL << 100LL << red;
+        QTest::newRow("less than nothing used") << -3LL << 100LL << green;
+        QTest::newRow("beyond 32 bits") << 1LL << (1LL << 32) << green;
+    }
+    void warnsAsTheLimitComesNear()
+    {
+        QFETCH(qint64, used);
+        QFETCH(qint64, limit);
+        const Usage usage{.used = used, .limit = limit};
+        QTEST(usage.remainingColor(), "color");
+    }
+
     void showsOnlyWindowsThatCount()
     {
         const Usage week{.window_hours = 168, .used = 1, .limit = 10};

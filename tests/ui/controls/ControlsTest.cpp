@@ -47,31 +47,6 @@ private slots:
         QVERIFY(!drawnPart(pictures[0]).isEmpty());
         QVERIFY(pictures[0] != pictures[1] || pictures[1] != pictures[2]);
     }
-
-    void theMeterWarnsAsTheLimitComesNear_data()
-    {
-        QTest::addColumn<int>("used");
-        QTest::addColumn<int>("limit");
-        QTest::addColumn<QColor>("color");
-        const QColor red(0xe01b24), yellow(0xf5c211), green(0x2ec27e);
-        QTest::newRow("no limit known") << 0 << 0 << red;
-        QTest::newRow("15 % left") << 85 << 100 << red;
-        QTest::newRow("16 % left") << 84 << 100 << yellow;
-        QTest::newRow("40 % left") << 60 << 100 << yellow;
-        QTest::newRow("41 % left") << 59 << 100 << green;
-        QTest::newRow("more than all used") << 120 << 100 << red;
-        QTest::newRow("less than nothing used") << -3 << 100 << green;
-    }
-    void theMeterWarnsAsTheLimitComesNear()
-    {
-        QFETCH(int, used);
-        QFETCH(int, limit);
-        QFETCH(QColor, color);
-        TestWindow test;
-        const QByteArray meter = "color: Look.remainingColor(%1, %2)";
-        const QString control = QString::fromUtf8(meter).arg(used).arg(limit);
-        QCOMPARE(pictureOf(test, control.toUtf8()).pixelColor(10, 10), color);
-    }
 };
 
 QTEST_MAIN(ControlsTest)
