@@ -31,7 +31,9 @@ export class Desktop {
       running.forEach((child) => child.kill());
       rmSync(desktop.#home, { recursive: true, force: true });
     });
-    desktop.#env.DISPLAY = ':' + (await firstLine('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24'));
+    // Without -noreset it starts anew whenever its last client has gone, and loses one that connects just then.
+    desktop.#env.DISPLAY =
+      ':' + (await firstLine('Xvfb', '-noreset', '-displayfd', '1', '-screen', '0', '1600x1000x24'));
     desktop.#env.DBUS_SESSION_BUS_ADDRESS = await firstLine('dbus-daemon', '--session', '--nofork', '--print-address');
     // Locked, it would ask for its password in a window that takes all keys.
     spawnSync('gnome-keyring-daemon', ['--unlock', '--components=secrets'], { env: desktop.#env, input: 'test' });

@@ -217,7 +217,7 @@ private slots:
         const Person &person = *m_people.begin()->second;
         if (!person.refusal.isEmpty())
             QSKIP(person.refusal);
-        const QByteArray serve = person.user.probe() + "serve >port & until grep port port; do sleep 0.05; done";
+        const QByteArray serve = person.user.probe() + "serve >port & until grep -s port port; do sleep 0.05; done";
         QCOMPARE(person.shell->run(serve), 0);
         QTcpSocket browser;
         browser.connectToHost("127.0.0.1", quint16(person.shell->said().split('\n')[0].sliced(5).toInt()));

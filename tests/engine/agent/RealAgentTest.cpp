@@ -10,6 +10,7 @@
 #include <QProcess>
 #include <QSignalSpy>
 #include <QTest>
+#include <QThreadPool>
 #include <QTimer>
 
 using namespace std::chrono_literals;
@@ -261,6 +262,8 @@ private slots:
         agent.ask("Hello");
         QTest::qWait(time);
         agent.stop();
+        // A worker may still be about to make the scratch folder.
+        QThreadPool::globalInstance()->waitForDone();
         QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 20'000);
         QVERIFY(QDir(folder.path()).isEmpty(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden));
         QTRY_COMPARE(processesIn(folder.path()), 0);

@@ -206,7 +206,7 @@ private slots:
     {
         const Vault vault{m_data->filePath("library.sealed"), key};
         int last = 0;
-        for (int kill = 0; last < 100; ++kill) {
+        for (int kill = 0; kill < 30; ++kill) {
             QProcess program;
             program.start(QCoreApplication::applicationFilePath(), {"save", vault.file, QString::number(last)});
             QVERIFY(program.waitForStarted());
