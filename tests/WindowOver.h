@@ -1,0 +1,64 @@
+#pragma once
+
+#include "ui/shell/openMainWindow.h"
+
+#include <QQmlApplicationEngine>
+#include <QQmlComponent>
+#include <QQuickItem>
+#include <QQuickWindow>
+#include <QTest>
+
+/// The real window over a workspace that outlives it. Whatever a view warns of fails the test.
+class WindowOver
+{
+public:
+    QQmlApplicationEngine engine;
+    QQuickWindow *window = nullptr;
+
+    explicit WindowOver(Workspace &workspace)
+    {
+        QObject::connect(&engine, &QQmlEngine::warnings,
+            [](const QList<QQmlError> &warnings) { QFAIL(qPrintable(warnings.first().toString())); });
+        window = openMainWindow(engine, workspace);
+    }
+
+    /// A view alone, over the window's content: `show("PushButton { title: 'Send' }")`.
+    std::unique_ptr<QQuickItem> show(const QByteArray &view, const QVariantMap &properties = {})
+    {
+        QQmlComponent component(&engine);
+        component.setData("import QtQuick\nimport Brindlark.Ui\n" + view, {});
+        auto *item = qobject_cast<QQuickItem *>(component.createWithInitialProperties(properties));
+        if (!item)
+            qFatal("%s", qPrintable(component.errorString()));
+        item->setParentItem(window->contentItem());
+        return std::unique_ptr<QQuickItem>(item);
+    }
+
+    QQuickItem *find(const QString &name) { return find(name, window->contentItem()); }
+
+    void press(const QString &name)
+    {
+        QQuickItem *item = find(name);
+        const QPointF middle(item->width() / 2, item->height() / 2);
+        QTest::mouseClick(window, Qt::LeftButton, {}, item->mapToScene(middle).toPoint());
+    }
+
+    void type(const QByteArray &text)
+    {
+        for (const char key : text)
+            QTest::keyClick(window, key);
+    }
+
+private:
+    // Not findChild(): it misses what a list has made.
+    static QQuickItem *find(const QString &name, QQuickItem *item)
+    {
+        if (item->objectName() == name && item->isVisible())
+            return item;
+        for (QQuickItem *child : item->childItems()) {
+            if (QQuickItem *found = find(name, child))
+                return found;
+        }
+        return nullptr;
+    }
+};
