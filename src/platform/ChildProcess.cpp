@@ -70,6 +70,12 @@ struct ChildProcess::Pipes
     std::optional<Clock::time_point> killTime;
 
     void serve();
+    void readFrom(Descriptor &stream, const Reader &reader);
+    bool hasOwner()
+    {
+        const std::lock_guard lock(mutex);
+        return owner;
+    }
     bool writeNext(Writing &writing);
     std::optional<Clock::time_point> killWhenDue();
     void tell()
@@ -132,7 +138,7 @@ static pid_t spawn(const Program &program, const Descriptor &input, const Descri
 }
 
 // Hands on what has come, and closes the stream at its end.
-static void readFrom(Descriptor &stream, const ChildProcess::Reader &reader)
+void ChildProcess::Pipes::readFrom(Descriptor &stream, const Reader &reader)
 {
     static constexpr qsizetype most = 64 * 1024;
     QByteArray bytes(most, Qt::Uninitialized);
@@ -141,7 +147,7 @@ static void readFrom(Descriptor &stream, const ChildProcess::Reader &reader)
         return;
     if (count <= 0)
         stream.close();
-    else if (reader)
+    else if (reader && hasOwner())
         reader(bytes.first(count));
 }
 

@@ -3,6 +3,7 @@
 
 #include <QElapsedTimer>
 #include <QSignalSpy>
+#include <QTemporaryDir>
 
 #include <csignal>
 
@@ -84,6 +85,18 @@ private slots:
         endedAlone.terminateAlone();
         QCOMPARE(endOf(endedAlone).exitCode, 0);
         QCOMPARE(output, "told \ntold a\n");
+    }
+
+    void handsOnNothingOnceItIsGone()
+    {
+        const QTemporaryDir folder;
+        Program program = shell("read -r word <&3; echo late; sleep 0.2; touch done");
+        program.folder = QFile::encodeName(folder.path());
+        program.hasLifeline = true;
+        const auto wasHeard = std::make_shared<std::atomic_bool>(false);
+        ChildProcess(program, [wasHeard](const QByteArray &) { *wasHeard = true; });
+        QTRY_VERIFY(QFile::exists(folder.filePath("done")));
+        QVERIFY(!*wasHeard);
     }
 
     void doesNotWaitForThoseWhoKeptThePipe()
