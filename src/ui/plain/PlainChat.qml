@@ -12,6 +12,8 @@ RowLayout {
 
     required property Workspace workspace
 
+    Keys.onEscapePressed: event => { if (!event.isAutoRepeat && !workspace.turn.inBackground) workspace.turn.stop() }
+
     ColumnLayout {
         Layout.maximumWidth: 220
         Layout.margins: Look.gap
@@ -23,12 +25,6 @@ RowLayout {
             placeholderText: "Project folder"
             text: String(view.workspace.project.folder).replace("file://", "")
             onAccepted: view.workspace.chats.moveDraftToEmptyChat("file://" + text)
-        }
-        PushButton {
-            objectName: "reconnect"
-            visible: view.workspace.project.needsReconnect
-            title: "Connect this folder again"
-            onClicked: view.workspace.chats.reconnectProject(view.workspace.project.folder)
         }
         PushButton {
             objectName: "newChat"
@@ -51,15 +47,6 @@ RowLayout {
                 title: model.title
                 onClicked: view.workspace.chats.select(chat.model.id)
             }
-        }
-        ComboBox {
-            objectName: "access"
-            Layout.fillWidth: true
-            model: ["Ask for approval", "Approve for me", "Full access"]
-            currentIndex: view.workspace.approvals.state.access
-            onActivated: index => view.workspace.approvals.mode.change(index)
-            // Qt never frees the picture of its own arrow, and the sanitizer complains at the end of the program.
-            indicator: Item {}
         }
     }
 
@@ -137,30 +124,10 @@ RowLayout {
             objectName: "status"
             text: view.workspace.window.notice || view.workspace.turn.status
         }
-        RowLayout {
-            TextField {
-                id: message
-
-                objectName: "message"
-                focus: true
-                Layout.fillWidth: true
-                placeholderText: "Message"
-                text: view.workspace.composer.draft
-                onTextEdited: view.workspace.composer.draft = text
-                onAccepted: view.workspace.sending.send()
-
-                Connections {
-                    target: view.workspace.composer
-                    function onFocusRequested() {
-                        message.forceActiveFocus();
-                    }
-                }
-            }
-            PushButton {
-                objectName: "stop"
-                title: "Stop"
-                onClicked: view.workspace.turn.stop()
-            }
+        ComposerColumn {
+            Layout.fillWidth: true
+            workspace: view.workspace
+            area: view
         }
     }
 }

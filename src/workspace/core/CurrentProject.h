@@ -27,7 +27,7 @@ class CurrentProject : public QObject, private ProblemListener
     Q_PROPERTY(bool hasFolder READ hasFolder NOTIFY folderChanged)
     Q_PROPERTY(bool needsReconnect READ needsReconnect NOTIFY accessChanged)
     Q_PROPERTY(bool folderCheckPending READ folderCheckPending NOTIFY accessChanged)
-    Q_PROPERTY(QUuid accessContext READ accessContext NOTIFY accessContextChanged)
+    Q_PROPERTY(QVariant accessContext READ accessContext NOTIFY accessContextChanged)
     Q_PROPERTY(bool picking READ picking NOTIFY pickingChanged)
 
 public:

@@ -1,0 +1,78 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The composer of the coding chat.
+MessageComposer {
+    id: composer
+
+    required property Workspace workspace
+
+    readonly property bool hasAttachments: attachmentStrip.height > 0
+    readonly property bool hasCard: workspace.approvals.state.hasPending && !workspace.turn.inBackground
+    readonly property bool isDisconnected: workspace.project.needsReconnect && workspace.project.hasFolder
+
+    code: true
+    draft: workspace.composer.message
+    action: workspace.sending.composerAction
+    steers: workspace.sending.canSteer
+    chatModel: workspace.composer.codeModel
+    effort: workspace.composer.effort
+    canChooseModel: !workspace.turn.isRunning
+    preferences: workspace.preferences
+    editorName: "Work with Brindlark"
+    placeholder: steers ? "Steer Brindlark" : workspace.chats.shown.hasCurrent ? editorName : "Do anything"
+    minimumLines: workspace.pane.browser && !hasAttachments ? 3 : 2
+    maximumLines: hasCard ? 4 : 10
+    spacing: hasAttachments ? 9 : 14
+    status: [
+        Item {
+            objectName: "computerStatus"
+        },
+        Item {
+            id: attachmentStrip
+            objectName: "attachmentStrip"
+        }
+    ]
+    tools: [
+        PlusButton {
+            visible: composer.workspace.projects.list.projects.length > 0 || composer.workspace.project.hasFolder
+            title: "Project options"
+
+            ProjectOptions {
+                workspace: composer.workspace
+            }
+        },
+        ReconnectChip {
+            visible: composer.isDisconnected
+            width: Math.min(implicitWidth, composer.toolsWidth - x)
+            workspace: composer.workspace
+        },
+        AccessPicker {
+            visible: !composer.isDisconnected
+            room: composer.toolsWidth - x
+            compact: composer.compact
+            workspace: composer.workspace
+        }
+    ]
+    onSendRequested: workspace.sending.send()
+    onActionTriggered: workspace.sending.runComposerAction()
+    onModelChosen: chosen => workspace.composer.selectCodeModel(chosen, preferences.confirmedAdult)
+    onEffortChosen: chosen => workspace.composer.changeEffort(chosen)
+    // It takes the keyboard from nothing that is shown beside the chat.
+    Component.onCompleted: if (!workspace.pane.browser) takeFocus()
+
+    Connections {
+        target: composer.workspace.composer
+
+        function onFocusRequested() {
+            composer.takeFocus();
+        }
+    }
+    ComposerPanel {
+        workspace: composer.workspace
+        popup: composer.modelMenu
+    }
+}

@@ -1,0 +1,40 @@
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The lower end of a coding chat: what waits for the user's answer, and below it the composer.
+Item {
+    id: column
+
+    required property Workspace workspace
+    /// The chat's whole area, inside which the model menu stays.
+    required property Item area
+    /// For a narrow chat beside the right pane.
+    property bool compactComposer: false
+
+    readonly property bool hasPending: workspace.approvals.state.hasPending
+
+    implicitHeight: stack.height + (workspace.pane.browser ? 18 : 16)
+    onHasPendingChanged: if (!hasPending) workspace.composer.requestFocus()
+
+    Column {
+        id: stack
+        x: Math.round((column.width - width) / 2)
+        width: Math.min(column.width, 736)
+        spacing: 10
+
+        Column {
+            width: parent.width
+
+            Item {
+                objectName: "workingBanner"
+            }
+            CodeComposer {
+                width: parent.width
+                workspace: column.workspace
+                area: column.area
+                compact: column.compactComposer
+            }
+        }
+    }
+}

@@ -1,0 +1,116 @@
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// Shows a draft and writes each edit back into it. It grows with its text, and scrolls beyond `maximumLines`.
+ScrollArea {
+    id: editor
+
+    required property Draft draft
+    /// For assistive technology.
+    property string name
+    property alias placeholder: box.placeholderText
+    property int minimumLines: 2
+    property int maximumLines: 10
+
+    readonly property real lineHeight: Math.ceil(metrics.height)
+    /// What changes in the box meanwhile is not the user's doing.
+    property bool isShowing: true
+    property bool wantsFocus: false
+
+    signal sendRequested()
+
+    /// Later, because whoever asks may still be closing a menu or a sheet.
+    function takeFocus() {
+        wantsFocus = true;
+        later.restart();
+    }
+
+    // A sheet keeps the focus for good, a menu or a panel until it closes.
+    function applyFocus() {
+        if (wantsFocus && Popups.count === 0)
+            box.forceActiveFocus();
+        if (Popups.count === 0 || Popups.sheetOpen)
+            wantsFocus = false;
+    }
+
+    function showDraft() {
+        isShowing = true;
+        // Only a text that differs clears what can be undone, and two chats can have equal drafts.
+        if (box.text === draft.text)
+            box.text = draft.text === "" ? " " : "";
+        box.text = draft.text;
+        box.select(Math.min(draft.anchor(), box.length), Math.min(draft.caret(), box.length));
+        isShowing = false;
+        contentY = 0;
+        revealCaret();
+    }
+
+    function noteSelection() {
+        if (!isShowing)
+            draft.select(box.cursorPosition === box.selectionStart ? box.selectionEnd : box.selectionStart, box.cursorPosition);
+    }
+
+    function revealCaret() {
+        const caret = box.cursorRectangle;
+        const top = Math.min(Math.max(contentY, caret.bottom - height), caret.top);
+        contentY = Math.round(Math.max(Math.min(top, box.implicitHeight - height), 0));
+    }
+
+    function pressReturn(event: KeyEvent) {
+        if (box.inputMethodComposing) {
+            event.accepted = false;
+        } else if (event.modifiers & (Qt.ShiftModifier | Qt.AltModifier)) {
+            box.remove(box.selectionStart, box.selectionEnd);
+            box.insert(box.cursorPosition, "\n");
+        } else if (!event.isAutoRepeat) {
+            sendRequested();
+        }
+    }
+
+    objectName: "messageFrame"
+    implicitHeight: Math.min(Math.max(box.implicitHeight, minimumLines * lineHeight), maximumLines * lineHeight)
+    onHeightChanged: revealCaret()
+    Component.onCompleted: showDraft()
+
+    TextBox.flickable: TextBox {
+        id: box
+        objectName: "message"
+        plain: true
+        font: Look.messageFont
+        persistentSelection: true
+        opacity: 1
+        Accessible.name: editor.name
+        Keys.onReturnPressed: event => editor.pressReturn(event)
+        Keys.onEnterPressed: event => editor.pressReturn(event)
+        onTextChanged: if (!editor.isShowing) editor.draft.edit(text)
+        onCursorPositionChanged: editor.noteSelection()
+        onSelectionStartChanged: editor.noteSelection()
+        onSelectionEndChanged: editor.noteSelection()
+    }
+
+    Timer {
+        id: later
+        interval: 0
+        onTriggered: editor.applyFocus()
+    }
+    FontMetrics {
+        id: metrics
+        font: box.font
+    }
+    Connections {
+        target: editor.draft
+
+        function onReplaced() {
+            editor.showDraft();
+        }
+    }
+    Connections {
+        target: Popups
+        enabled: editor.wantsFocus
+
+        function onChanged() {
+            later.restart();
+        }
+    }
+}

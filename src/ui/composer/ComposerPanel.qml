@@ -1,0 +1,45 @@
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The rules for a popup that prepares the next message: it closes when its choice would count for another chat or come
+/// too late for the turn, and afterwards the user can write on.
+Item {
+    id: rules
+
+    required property Workspace workspace
+    required property FloatingPanel popup
+
+    readonly property string accessContext: String(workspace.project.accessContext)
+    readonly property bool isRunning: workspace.turn.isRunning
+
+    /// What the popup has asked is out of date, whether it is still open or not.
+    signal outdated()
+
+    function returnFocus() {
+        const focused = Window.activeFocusItem;
+        const isWriting = focused instanceof TextInput || (focused instanceof TextEdit && !(focused as TextEdit).readOnly);
+        if (Popups.count === 0 && !workspace.window.creatingProject && !isWriting)
+            workspace.composer.requestFocus();
+    }
+
+    visible: false
+    onAccessContextChanged: outdated()
+    onIsRunningChanged: if (isRunning) outdated()
+    onOutdated: popup?.close()
+
+    // What was chosen in the popup may open something else first.
+    Timer {
+        id: later
+        interval: 0
+        onTriggered: rules.returnFocus()
+    }
+    Connections {
+        target: rules.popup
+
+        function onClosed() {
+            if (!rules.isRunning)
+                later.restart();
+        }
+    }
+}
