@@ -6,11 +6,13 @@ Rectangle {
     id: surface
 
     property color borderColor: Look.hairline
+    property alias shadow: shadow
 
     radius: 16
     color: Look.canvas
 
     Shadow {
+        id: shadow
         radius: surface.radius
     }
     // Not the surface's own border, which would let the shadow shine through.

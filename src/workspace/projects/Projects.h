@@ -1,8 +1,10 @@
 #pragma once
 
 #include "workspace/projects/FolderChoice.h"
+#include "workspace/projects/NewProject.h"
 #include "workspace/projects/ProjectList.h"
 #include "workspace/projects/ProjectOpening.h"
+#include "workspace/projects/ProjectSearch.h"
 
 /// The folders that the user works in: which there are, and how one is chosen and opened.
 class Projects : public QObject
@@ -13,6 +15,8 @@ class Projects : public QObject
     Q_PROPERTY(ProjectList *list READ list CONSTANT)
     Q_PROPERTY(ProjectOpening *opening READ opening CONSTANT)
     Q_PROPERTY(FolderChoice *choice READ choice CONSTANT)
+    Q_PROPERTY(ProjectSearch *search READ search CONSTANT)
+    Q_PROPERTY(NewProject *newProject READ newProject CONSTANT)
 
 public:
     Projects(Core &core, Chats &chats) : m_core(core), m_chats(chats) {}
@@ -20,6 +24,8 @@ public:
     ProjectList *list() { return &m_list; }
     ProjectOpening *opening() { return &m_opening; }
     FolderChoice *choice() { return &m_choice; }
+    ProjectSearch *search() { return &m_search; }
+    NewProject *newProject() { return &m_newProject; }
 
 private:
     Core &m_core;
@@ -27,4 +33,6 @@ private:
     ProjectList m_list{m_core, m_chats};
     ProjectOpening m_opening{m_core, m_chats, m_list};
     FolderChoice m_choice{m_core, m_chats, m_opening};
+    ProjectSearch m_search{m_core, m_list, m_opening};
+    NewProject m_newProject{m_core, m_list, m_opening, m_choice};
 };
