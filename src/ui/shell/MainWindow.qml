@@ -1,8 +1,9 @@
 import QtQuick
+import QtQuick.Templates as T
 import Brindlark.Ui
 import Brindlark.Workspace
 
-/// The window of the program.
+/// The window of the program. It draws its own title line and frame.
 Window {
     id: window
 
@@ -13,6 +14,7 @@ Window {
     minimumWidth: 1000
     minimumHeight: 630
     visible: true
+    flags: Qt.Window | Qt.FramelessWindowHint
     title: "Brindlark"
     color: Look.ink
     palette {
@@ -26,9 +28,10 @@ Window {
         highlightedText: Look.canvas
     }
 
-    Shortcut {
-        sequence: "Ctrl+Q"
-        onActivated: Qt.quit()
+    Commands {
+        id: commands
+        workspace: window.workspace
+        window: window
     }
     Connections {
         target: Desktop
@@ -36,10 +39,33 @@ Window {
             window.workspace.window.notify(sentence);
         }
     }
-    PlainChat {
+
+    // The pages have title lines of their own. This one moves the window while they are disabled.
+    TitleLine {
+        id: titleLine
+        width: window.width
+    }
+    TitleControls {
+        z: 1
+        width: content.sidebarWidth
+        height: titleLine.height
+        commands: commands
+    }
+    MainView {
+        id: content
         anchors.fill: parent
         // What is written before the library is there would be written into another context.
-        enabled: !window.workspace.library.isLoading
+        enabled: commands.isReady
         workspace: window.workspace
+    }
+    Layers {
+        anchors.fill: parent
+        z: 2
+        workspace: window.workspace
+    }
+    WindowFrame {
+        anchors.fill: parent
+        z: (T.Overlay.overlay?.z ?? 0) + 1
+        window: window
     }
 }

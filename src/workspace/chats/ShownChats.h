@@ -31,7 +31,7 @@ class ShownChats : public QObject
     Q_PROPERTY(QAbstractItemModel *chats READ chats CONSTANT)
     Q_PROPERTY(QAbstractItemModel *lines READ lines CONSTANT)
     Q_PROPERTY(bool hasCurrent READ hasCurrent NOTIFY currentChanged)
-    Q_PROPERTY(QUuid currentID READ currentID NOTIFY currentChanged)
+    Q_PROPERTY(QVariant currentID READ currentID NOTIFY currentChanged)
     Q_PROPERTY(QString conversationTitle READ conversationTitle NOTIFY conversationTitleChanged)
 
 public:

@@ -4,6 +4,7 @@
 #include <qqmlintegration.h>
 #include <QUrl>
 #include <QUuid>
+#include <QVariant>
 
 struct ThreadInfo;
 
@@ -17,8 +18,8 @@ class Alerts : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(Kind shown READ shown NOTIFY changed)
     Q_PROPERTY(QUrl renamingProject READ renamingProject NOTIFY changed)
-    Q_PROPERTY(QUuid renameTarget READ renameTarget NOTIFY changed)
-    Q_PROPERTY(QUuid deleteTarget READ deleteTarget NOTIFY changed)
+    Q_PROPERTY(QVariant renameTarget READ renameTarget NOTIFY changed)
+    Q_PROPERTY(QVariant deleteTarget READ deleteTarget NOTIFY changed)
     Q_PROPERTY(QString targetName READ targetName NOTIFY changed)
 
 public:

@@ -1,0 +1,37 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+
+/// The window's menu.
+PopupMenu {
+    id: menu
+
+    required property Commands commands
+
+    readonly property Component row: MenuRow {
+        required property Command modelData
+
+        objectName: title
+        visible: modelData.present
+        enabled: modelData.enabled
+        title: modelData.title
+        shortcut: modelData.keys[0] ?? ""
+        onTriggered: modelData.triggered()
+    }
+
+    Repeater {
+        model: menu.commands.fileItems
+        delegate: menu.row
+    }
+    MenuDivider {}
+    Repeater {
+        model: menu.commands.viewItems
+        delegate: menu.row
+    }
+    MenuDivider {}
+    Repeater {
+        model: menu.commands.windowItems
+        delegate: menu.row
+    }
+}

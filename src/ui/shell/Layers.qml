@@ -1,0 +1,67 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// What lies over the content of the window, each for as long as `WindowState` says so. Later ones cover earlier ones.
+Item {
+    id: layers
+
+    required property Workspace workspace
+
+    readonly property WindowState shown: workspace.window
+    readonly property Alerts alerts: shown.alerts
+
+    Notice {
+        sentence: layers.shown.notice
+    }
+    Lazy {
+        active: layers.shown.creatingProject
+        onActiveChanged: if (!active) layers.workspace.composer.requestFocus()
+        sourceComponent: NewProjectSheet {
+            visible: true
+            workspace: layers.workspace
+            onClosed: layers.shown.creatingProject = false
+        }
+    }
+    Lazy {
+        active: layers.alerts.shown === Alerts.Kind.renameProject
+        sourceComponent: RenameAlert {
+            title: "Rename project"
+            message: Desktop.path(layers.alerts.renamingProject)
+            fieldName: "Project name"
+            onConfirmed: layers.workspace.projects.list.renameProject(layers.alerts.renamingProject, fieldText)
+        }
+    }
+    Lazy {
+        active: layers.alerts.shown === Alerts.Kind.renameChat
+        sourceComponent: RenameAlert {
+            title: "Rename chat"
+            fieldName: "Chat title"
+            onConfirmed: layers.workspace.chats.rename(layers.alerts.renameTarget, fieldText)
+        }
+    }
+    Lazy {
+        active: layers.alerts.shown === Alerts.Kind.deleteChat
+        sourceComponent: Alert {
+            visible: true
+            title: "Delete chat?"
+            message: `“${layers.alerts.targetName}” will be removed from this computer. Project files will stay in place.`
+            confirmTitle: "Delete"
+            destructive: true
+            // A scheduled turn can begin meanwhile, and no chat is deleted while one runs.
+            canConfirm: !layers.workspace.turn.isRunning
+            onConfirmed: layers.workspace.chats.deleteChat(layers.alerts.deleteTarget)
+            onClosed: layers.alerts.close()
+        }
+    }
+
+    component RenameAlert: Alert {
+        visible: true
+        fieldText: layers.alerts.targetName
+        confirmTitle: "Save"
+        canConfirm: fieldText.trim() !== ""
+        onClosed: layers.alerts.close()
+    }
+}

@@ -1,0 +1,71 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The content of the window: the sidebar, and beside it the page of the current mode.
+Item {
+    id: view
+
+    required property Workspace workspace
+
+    readonly property alias sidebarWidth: sidebar.sidebarWidth
+    readonly property bool inCode: workspace.window.mode === WindowState.Mode.code
+    /// From 0 to 1 as the sidebar slides in.
+    property real sidebarShare: workspace.window.sidebar ? 1 : 0
+
+    // The stored state is no change that the user should see.
+    Behavior on sidebarShare {
+        enabled: !view.workspace.library.isLoading
+
+        Ease {}
+    }
+
+    SidebarColumn {
+        id: sidebar
+        x: Math.round((view.sidebarShare - 1) * width)
+        z: 1
+        height: view.height
+        visible: view.sidebarShare > 0
+        opacity: view.sidebarShare
+        workspace: view.workspace
+        windowWidth: view.width
+    }
+    Item {
+        anchors.left: sidebar.right
+        anchors.right: parent.right
+        height: view.height
+
+        Item {
+            anchors.fill: parent
+            visible: view.inCode && !view.workspace.window.showingAutomations
+
+            CodePage {
+                width: rightPane.x
+                height: parent.height
+                workspace: view.workspace
+                sidebarShare: view.sidebarShare
+            }
+            Item {
+                id: rightPane
+                objectName: "rightPane"
+                anchors.right: parent.right
+                height: parent.height
+            }
+        }
+        Item {
+            objectName: "automationsPage"
+            anchors.fill: parent
+            anchors.topMargin: 44
+            visible: view.inCode && view.workspace.window.showingAutomations
+        }
+        Lazy {
+            anchors.fill: parent
+            active: !view.inCode
+            sourceComponent: ChatModePage {
+                workspace: view.workspace
+            }
+        }
+    }
+}

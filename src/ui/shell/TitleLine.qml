@@ -1,0 +1,34 @@
+import QtQuick
+
+/// The strip at the top of the window, by which it is moved and maximised. Its children lie above the grip.
+Item {
+    id: line
+
+    /// From the window's top edge to the middle of everything in the line.
+    readonly property int titleCenter: 23
+
+    height: 2 * titleCenter
+
+    MouseArea {
+        id: grip
+
+        property point pressedAt
+
+        anchors.fill: parent
+        // What has scrolled beneath the line must not notice the pointer.
+        hoverEnabled: true
+        cursorShape: Qt.ArrowCursor
+        onPressed: mouse => pressedAt = Qt.point(mouse.x, mouse.y)
+        onPositionChanged: mouse => {
+            // The hand trembles a little in a double click.
+            if (!pressed || Math.hypot(mouse.x - pressedAt.x, mouse.y - pressedAt.y) < 3)
+                return;
+            line.Window.window.startSystemMove();
+            // The release goes to the window manager. Without this the next click anywhere would come here.
+            enabled = false;
+            enabled = true;
+        }
+        onDoubleClicked: line.Window.window.visibility =
+            line.Window.visibility === Window.Windowed ? Window.Maximized : Window.Windowed
+    }
+}
