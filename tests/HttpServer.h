@@ -10,6 +10,8 @@ public:
     /// What came, as it came.
     QList<QByteArray> requests;
     QByteArray answer;
+    /// False leaves the connection open, as if more of the answer were to come.
+    bool closes = true;
 
     explicit HttpServer(const QByteArray &answer = {}) : answer(answer)
     {
@@ -29,7 +31,8 @@ private:
             if (answer.isEmpty() || !isWhole(requests[index]))
                 return;
             socket->write(answer);
-            socket->disconnectFromHost();
+            if (closes)
+                socket->disconnectFromHost();
         });
     }
 

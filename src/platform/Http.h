@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Problem.h"
 #include "base/Task.h"
 
 #include <QByteArray>
@@ -7,6 +8,15 @@
 #include <QUrl>
 
 #include <chrono>
+#include <functional>
+
+struct HttpReply
+{
+    int status = 0;
+    /// Names are in lower case.
+    QHash<QByteArray, QByteArray> headers;
+    QByteArray body;
+};
 
 struct HttpRequest
 {
@@ -16,16 +26,16 @@ struct HttpRequest
     QByteArray body = {};
     /// For the whole exchange, from the first byte sent to the last one read.
     std::chrono::milliseconds limit = std::chrono::seconds(60);
-    /// A longer answer is a failure.
+    /// A longer answer is cut off there, with an HttpReplyTooLong.
     qint64 mostBytes = 32'000'000;
+    /// Sees status and headers before the body is read. On false they are the whole reply.
+    std::function<bool(const HttpReply &head)> wantsBody = {};
 };
 
-struct HttpReply
+class HttpReplyTooLong : public Problem
 {
-    int status = 0;
-    /// Names are in lower case.
-    QHash<QByteArray, QByteArray> headers;
-    QByteArray body;
+public:
+    using Problem::Problem;
 };
 
 /// Calls to other computers. A test hands over one that answers from a table.

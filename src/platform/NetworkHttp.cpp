@@ -2,7 +2,6 @@
 
 #include "base/inBackground.h"
 #include "base/Problem.h"
-#include "base/Signal.h"
 #include "base/Timing.h"
 
 #include <QHostAddress>
@@ -53,12 +52,36 @@ static QNetworkRequest networkRequest(const HttpRequest &request, const OwnCerti
     return made;
 }
 
-// Qt counts a status of 400 and more as an error, too, though the answer is whole.
-static bool isWhole(const QNetworkReply &reply)
+// 0 until the head has come.
+static int statusOf(const QNetworkReply &reply)
 {
-    const QNetworkReply::NetworkError error = reply.error();
-    return error == QNetworkReply::NoError ||
-           (error >= QNetworkReply::ContentAccessDenied && error != QNetworkReply::ProtocolFailure);
+    return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+}
+
+static HttpReply headOf(const QNetworkReply &reply)
+{
+    HttpReply head{statusOf(reply), {}, {}};
+    for (const auto &[name, value] : reply.rawHeaderPairs())
+        head.headers[name.toLower()] = value;
+    return head;
+}
+
+static bool hasFailed(const QNetworkReply &reply)
+{
+    // Qt counts a status of 400 and more as an error, too, though the answer is whole.
+    const bool isOnlyStatus = statusOf(reply) >= 400 && reply.error() >= QNetworkReply::ContentAccessDenied &&
+                              reply.error() != QNetworkReply::ProtocolFailure;
+    return reply.error() != QNetworkReply::NoError && !isOnlyStatus;
+}
+
+static bool isUnwanted(const QNetworkReply &reply, const HttpRequest &request)
+{
+    return statusOf(reply) != 0 && request.wantsBody && !request.wantsBody(headOf(reply));
+}
+
+static bool isTooLong(const QNetworkReply &reply, const HttpRequest &request)
+{
+    return reply.bytesAvailable() > request.mostBytes;
 }
 
 static Problem noAnswer(const QUrl &url)
@@ -70,7 +93,23 @@ static Problem problemOf(const QNetworkReply &reply)
 {
     if (reply.error() == QNetworkReply::SslHandshakeFailedError)
         return Problem(u"The connection to %1 isn’t secure, so nothing was sent."_s.arg(reply.url().host()));
+    // It is damaged, or grows so much that Qt takes it for an attack.
+    if (reply.error() == QNetworkReply::UnknownContentError)
+        return Problem(u"The answer of %1 can’t be decompressed."_s.arg(reply.url().host()));
     return noAnswer(reply.url());
+}
+
+static HttpReply outcomeOf(QNetworkReply &reply, const HttpRequest &request)
+{
+    HttpReply answer = headOf(reply);
+    if (isUnwanted(reply, request))
+        return answer;
+    if (isTooLong(reply, request))
+        throw HttpReplyTooLong(u"The answer of %1 is too long."_s.arg(request.url.host()));
+    if (answer.status == 0 || hasFailed(reply))
+        throw problemOf(reply);
+    answer.body = reply.readAll();
+    return answer;
 }
 
 NetworkHttp::NetworkHttp(const OwnCertificate &own) : m_own(own), m_proxies(new Proxies)
@@ -96,23 +135,20 @@ Task<HttpReply> NetworkHttp::exchange(HttpRequest request)
         m_proxies->known[request.url.host()] = co_await inBackground(&QNetworkProxyFactory::systemProxyForQuery, query);
     }
 
-    const std::unique_ptr<QNetworkReply> reply(
-        m_manager.sendCustomRequest(networkRequest(request, m_own), request.method, request.body));
-    bool isTooLong = false;
-    QObject::connect(reply.get(), &QNetworkReply::readyRead, reply.get(), [&] {
-        isTooLong = reply->bytesAvailable() > request.mostBytes;
-        if (isTooLong)
-            reply->abort();
-    });
-    co_await Signal(reply.get(), &QNetworkReply::finished);
-    if (isTooLong)
-        throw Problem(u"The answer of %1 is too long."_s.arg(request.url.host()));
-    const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    if (status == 0 || !isWhole(*reply))
-        throw problemOf(*reply);
-
-    HttpReply answer{status, {}, reply->readAll()};
-    for (const auto &[name, value] : reply->rawHeaderPairs())
-        answer.headers[name.toLower()] = value;
-    co_return answer;
+    const QNetworkRequest made = networkRequest(request, m_own);
+    const std::unique_ptr<QNetworkReply> reply(request.method == "GET"
+                                                   ? m_manager.get(made)
+                                                   : m_manager.sendCustomRequest(made, request.method, request.body));
+    // Deleting the reply ends the transfer, so it is enough to stop waiting.
+    Waiting end;
+    const auto endIfDecided = [&] {
+        if (reply->isFinished() || hasFailed(*reply) || isUnwanted(*reply, request) || isTooLong(*reply, request))
+            end.wake();
+    };
+    QObject::connect(reply.get(), &QNetworkReply::metaDataChanged, &end, endIfDecided);
+    QObject::connect(reply.get(), &QNetworkReply::readyRead, &end, endIfDecided);
+    QObject::connect(reply.get(), &QNetworkReply::errorOccurred, &end, endIfDecided);
+    QObject::connect(reply.get(), &QNetworkReply::finished, &end, endIfDecided);
+    co_await end;
+    co_return outcomeOf(*reply, request);
 }

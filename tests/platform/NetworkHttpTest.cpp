@@ -1,14 +1,8 @@
 #include "platform/NetworkHttp.h"
 
 #include "base/Timing.h"
-#include "tests/HttpServer.h"
+#include "tests/HttpsServer.h"
 #include "tests/resultOf.h"
-
-#include <QFile>
-#include <QProcess>
-#include <QSslKey>
-#include <QSslServer>
-#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -52,6 +46,8 @@ private slots:
         QTest::addColumn<qint64>("mostBytes");
         QTest::newRow("cut off") << QByteArray("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhal") << 100LL;
         QTest::newRow("too long") << "HTTP/1.1 200 OK\r\n\r\n" + QByteArray(101, 'x') << 100LL;
+        QTest::newRow("can't be unpacked")
+            << QByteArray("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\n\r\nno gzip") << 100LL;
         QTest::newRow("no HTTP") << QByteArray("hello\r\n\r\n") << 100LL;
         QTest::newRow("silent") << QByteArray() << 100LL;
     }
@@ -67,25 +63,9 @@ private slots:
 
     void trustsAnOwnCertificateOnlyWhereItBelongs()
     {
-        const QTemporaryDir folder;
-        const QString certificate = folder.filePath("certificate.pem"), key = folder.filePath("key.pem");
-        QCOMPARE(QProcess::execute("openssl",
-                     {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes", "-subj", "/",
-                         "-addext", "subjectAltName=IP:127.0.0.1", "-keyout", key, "-out", certificate}),
-            0);
-        QSslConfiguration configuration;
-        configuration.setLocalCertificateChain(QSslCertificate::fromPath(certificate));
-        QFile keyFile(key);
-        QVERIFY(keyFile.open(QFile::ReadOnly));
-        configuration.setPrivateKey(QSslKey(&keyFile, QSsl::Ec));
-        QSslServer server;
-        server.setSslConfiguration(configuration);
-        QVERIFY(server.listen(QHostAddress::LocalHost));
-        QObject::connect(&server, &QTcpServer::pendingConnectionAvailable, &server,
-            [&] { server.nextPendingConnection()->write("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"); });
-
-        const QString address = u"https://127.0.0.1:%1"_s.arg(server.serverPort());
-        const QList<QSslCertificate> certificates = QSslCertificate::fromPath(certificate);
+        HttpsServer server("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+        const QString address = server.address();
+        const QList<QSslCertificate> certificates = server.ownCertificate().certificates;
         NetworkHttp knowing({address, certificates}), elsewhere({u"https://127.0.0.1:1"_s, certificates}), ignorant;
         QCOMPARE(resultOf(knowing.send({address + "/route"})).status, 200);
         QVERIFY_THROWS_EXCEPTION(Problem, resultOf(elsewhere.send({address})));
