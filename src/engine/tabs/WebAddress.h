@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QUrl>
+
+#include <optional>
+
+namespace WebAddress {
+/// Completes what a person or the agent gives as a web address: "example.com" with HTTPS, "localhost:5173" with HTTP.
+/// `std::nullopt` for any other scheme, and for an address with a user or a password.
+std::optional<QUrl> url(const QString &text);
+}
