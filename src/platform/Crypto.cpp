@@ -4,6 +4,7 @@
 #include "base/useLargePages.h"
 #include "platform/Owned.h"
 
+#include <openssl/core_names.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 
@@ -15,10 +16,12 @@
 static constexpr int nonceSize = 12;
 static constexpr int tagSize = 16;
 static constexpr int keySize = 32;
+static constexpr int pointSize = 65;
 
 using Cipher = Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free>;
 using Verification = Owned<EVP_MD_CTX, EVP_MD_CTX_free>;
-using PublicKey = Owned<EVP_PKEY, EVP_PKEY_free>;
+using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
+using Derivation = Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free>;
 
 static const uchar *in(QByteArrayView bytes)
 {
@@ -61,19 +64,41 @@ QByteArray Crypto::hmacSha256(QByteArrayView key, QByteArrayView message)
 
 bool Crypto::hasSigned(QByteArrayView publicKey, QByteArrayView message, QByteArrayView signature)
 {
-    const PublicKey key(
-        EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, in(publicKey), size_t(publicKey.size())));
+    const Key key(EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, in(publicKey), size_t(publicKey.size())));
     const Verification verification(EVP_MD_CTX_new());
     return key && verification && EVP_DigestVerifyInit(verification.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
            EVP_DigestVerify(
                verification.get(), in(signature), size_t(signature.size()), in(message), size_t(message.size())) == 1;
 }
 
-Crypto::Sealing::Sealing(QByteArrayView key)
-    : m_nonce(randomBytes(nonceSize))
+Crypto::Agreement Crypto::agreeWith(QByteArrayView publicKey)
+{
+    const Key own(EVP_PKEY_Q_keygen(nullptr, nullptr, "EC", "P-256"));
+    const Key other(EVP_PKEY_new());
+    must(own && other && EVP_PKEY_copy_parameters(other.get(), own.get()) == 1);
+    // This also refuses a point that is not on the curve.
+    if (publicKey.size() != pointSize || EVP_PKEY_set1_encoded_public_key(other.get(), in(publicKey), pointSize) != 1)
+        throw Problem(QStringLiteral("The recipient’s key is not valid."));
+
+    Agreement agreement{QByteArray(pointSize, Qt::Uninitialized), QByteArray(keySize, Qt::Uninitialized)};
+    size_t size = 0;
+    must(EVP_PKEY_get_octet_string_param(
+             own.get(), OSSL_PKEY_PARAM_ENCODED_PUBLIC_KEY, out(agreement.publicKey), pointSize, &size) == 1);
+    const Derivation derivation(EVP_PKEY_CTX_new(own.get(), nullptr));
+    size = keySize;
+    must(derivation && EVP_PKEY_derive_init(derivation.get()) == 1 &&
+         EVP_PKEY_derive_set_peer(derivation.get(), other.get()) == 1 &&
+         EVP_PKEY_derive(derivation.get(), out(agreement.secret), &size) == 1);
+    return agreement;
+}
+
+Crypto::Sealing::Sealing(QByteArrayView key) : Sealing(key, randomBytes(nonceSize)) {}
+
+Crypto::Sealing::Sealing(QByteArrayView key, const QByteArray &nonce)
+    : m_nonce(nonce)
     , m_cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free)
 {
-    Q_ASSERT(key.size() == keySize);
+    Q_ASSERT(key.size() == keySize && nonce.size() == nonceSize);
     must(m_cipher && EVP_EncryptInit_ex2(m_cipher.get(), EVP_aes_256_gcm(), in(key), in(m_nonce), nullptr));
 }
 

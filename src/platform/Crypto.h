@@ -18,6 +18,15 @@ QByteArray hmacSha256(QByteArrayView key, QByteArrayView message);
 /// True when the owner of this Ed25519 key (32 bytes) has signed the message (64 bytes).
 bool hasSigned(QByteArrayView publicKey, QByteArrayView message, QByteArrayView signature);
 
+struct Agreement
+{
+    /// What the other side needs to arrive at the same secret.
+    QByteArray publicKey;
+    QByteArray secret;
+};
+/// ECDH on P-256, with a fresh key of ours. Public keys are uncompressed points; anything else is a Problem.
+Agreement agreeWith(QByteArrayView publicKey);
+
 /// Encrypts with AES-256-GCM. The key has 32 bytes; the result is a fresh nonce of 12 bytes, then as many bytes as were
 /// given, then a tag of 16 bytes.
 QByteArray seal(QByteArrayView plain, QByteArrayView key);
@@ -26,6 +35,8 @@ class Sealing
 {
 public:
     explicit Sealing(QByteArrayView key);
+    /// For a protocol that prescribes the nonce. It must never be used twice with one key.
+    Sealing(QByteArrayView key, const QByteArray &nonce);
     ~Sealing();
 
     QByteArray nonce() const { return m_nonce; }
