@@ -4,6 +4,7 @@
 #include "engine/inference/LocalTokens.h"
 #include "engine/inference/ModelService.h"
 #include "engine/prompts/PromptCatalog.h"
+#include "engine/tools/WebSearch.h"
 #include "platform/Settings.h"
 #include "tests/FakeFileDialogs.h"
 #include "tests/FakeKeyStore.h"
@@ -27,6 +28,10 @@ public:
 /// What a workspace reaches outside itself, without a network.
 class TestServices
 {
+    /// Nobody has its private half.
+    static constexpr auto searchKey =
+        "BA7Ju+3Nkx/bqQ798cka/QKMsHWO4tZMIg0jMz1A8QKkCB2OYsFj7g43oWSjxM/YhLE1Of3uV7DFbwPabjO3i3o=";
+
     QTemporaryDir m_folder;
 
 public:
@@ -38,6 +43,7 @@ public:
     LocalTokens tokens;
     PromptCatalog prompts{http, backend, {}, m_folder.filePath("prompts.json")};
     FakeFileDialogs dialogs;
+    WebSearch search{http, backend, QByteArray::fromBase64(searchKey)};
 
-    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts, dialogs}; }
+    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts, dialogs, search}; }
 };

@@ -20,7 +20,7 @@ public:
     TestServices services;
     TestFolder project;
     Workspace workspace{{services.keys, services.settings, m_network, services.backend, services.models,
-        services.tokens, services.prompts, services.dialogs}};
+        services.tokens, services.prompts, services.dialogs, services.search}};
     LibraryState &library = *workspace.library();
     Turn &turn = *workspace.turn();
     ApprovalState &approvals = workspace.core().approvals;

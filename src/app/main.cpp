@@ -6,6 +6,7 @@
 #include "engine/inference/Near.h"
 #include "engine/library/Vault.h"
 #include "engine/prompts/PromptCatalog.h"
+#include "engine/tools/WebSearch.h"
 #include "platform/Keyring.h"
 #include "platform/quitOnSignals.h"
 #include "platform/Settings.h"
@@ -53,7 +54,8 @@ int main(int argc, char *argv[])
     Near models(backend, tokens);
     PromptCatalog prompts(http, backend, places.promptKey);
     SystemFileDialogs dialogs;
-    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs});
+    WebSearch search(http, backend, places.searchKey);
+    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs, search});
     Lifecycle lifecycle(workspace);
 
     QQmlApplicationEngine engine;

@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-static QJsonObject textItem(const QString &text)
+QJsonObject NativeTools::textItem(const QString &text)
 {
     return {{u"type"_s, u"text"_s}, {u"text"_s, text}};
 }
@@ -17,7 +17,7 @@ static QJsonArray contentOf(const QJsonObject &item)
     if (!item[u"type"].isString())
         throw Problem(u"The tool gave no readable result."_s);
     if (item[u"bounds"].isString())
-        return {textItem("Global screen bounds " + item[u"bounds"].toString()), item};
+        return {NativeTools::textItem("Global screen bounds " + item[u"bounds"].toString()), item};
     return {item};
 }
 
@@ -34,7 +34,7 @@ static Task<QJsonObject> call(QJsonObject parameters, NativeTools::Table tools)
     } catch (const std::exception &problem) {
         failure = QString::fromUtf8(problem.what());
     }
-    co_return QJsonObject{{u"isError"_s, true}, {u"content"_s, QJsonArray{textItem(failure)}}};
+    co_return QJsonObject{{u"isError"_s, true}, {u"content"_s, QJsonArray{NativeTools::textItem(failure)}}};
 }
 
 static QJsonObject greeting(const QJsonObject &parameters)

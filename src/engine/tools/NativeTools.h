@@ -14,6 +14,8 @@ namespace NativeTools {
 /// the sentence of a Problem that it throws.
 using Tool = std::function<Task<QJsonObject>(QJsonObject arguments)>;
 
+QJsonObject textItem(const QString &text);
+
 /// By name. A tool that isn't in here is not offered to the model.
 using Table = QHash<QString, Tool>;
 

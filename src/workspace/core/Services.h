@@ -8,6 +8,7 @@ class LocalTokens;
 class ModelService;
 class PromptCatalog;
 class Settings;
+class WebSearch;
 
 /// What the workspace reaches outside itself. Each outlives it.
 struct Services
@@ -20,4 +21,5 @@ struct Services
     LocalTokens &tokens;
     PromptCatalog &prompts;
     FileDialogs &dialogs;
+    WebSearch &search;
 };

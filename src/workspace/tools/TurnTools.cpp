@@ -4,23 +4,29 @@
 #include "engine/relay/Relay.h"
 #include "workspace/core/Core.h"
 
-TurnTools::TurnTools(Core &core) : m_core(core) {}
+TurnTools::TurnTools(Core &core, ToolPrompts &prompts) : m_core(core), m_prompts(prompts) {}
 
 NativeTools::Table TurnTools::offeredTo(const Relay &relay)
 {
     NativeTools::Table offered;
-    for (const auto [name, tool] : tools.asKeyValueRange()) {
+    for (const auto [name, tool] : m_tools.asKeyValueRange()) {
         offered[name] = [this, relay = &relay, tool = tool](
                             const QJsonObject &arguments) { return call(relay, tool, arguments); };
     }
     return offered;
 }
 
-Task<QJsonObject> TurnTools::call(const Relay *relay, NativeTools::Tool tool, QJsonObject arguments)
+Task<QJsonObject> TurnTools::call(const Relay *relay, Tool tool, QJsonObject arguments)
 {
-    if (!isOnScreen(*relay))
+    const QUrl folder = m_core.project.folder();
+    // A chat keeps its relay from turn to turn, so the relay alone doesn't say that the turn is still the same.
+    const auto valid = [this, relay, folder, run = m_core.turn.run()] {
+        return m_core.turn.run() == run && m_core.project.folder() == folder && isOnScreen(*relay);
+    };
+    if (!valid())
         throw Problem(QStringLiteral("Requires the active project chat."));
-    co_return co_await tool(arguments);
+    const ToolCall call{arguments, folder, relay->chat().token, valid, &m_prompts};
+    co_return co_await tool(call);
 }
 
 bool TurnTools::isOnScreen(const Relay &relay)

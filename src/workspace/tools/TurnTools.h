@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/tools/NativeTools.h"
-
-#include <QUuid>
+#include "workspace/tools/ToolCall.h"
 
 class Relay;
 struct Core;
@@ -12,10 +11,12 @@ struct Core;
 class TurnTools
 {
 public:
-    explicit TurnTools(Core &core);
+    TurnTools(Core &core, ToolPrompts &prompts);
 
-    /// Each feature that is made after this adds its own.
-    NativeTools::Table tools;
+    /// Gives one content item, such as NativeTools::textItem(). The model reads the sentence of a Problem.
+    using Tool = std::function<Task<QJsonObject>(ToolCall call)>;
+    /// Each feature that is made after this adds its own, under a name that NativeTools has a description for.
+    void add(const QString &name, const Tool &tool) { m_tools[name] = tool; }
 
     /// The tools for the agent behind a relay. It outlives them.
     NativeTools::Table offeredTo(const Relay &relay);
@@ -23,7 +24,9 @@ public:
     bool isOnScreen(const Relay &relay);
 
 private:
-    Task<QJsonObject> call(const Relay *relay, NativeTools::Tool tool, QJsonObject arguments);
+    Task<QJsonObject> call(const Relay *relay, Tool tool, QJsonObject arguments);
 
     Core &m_core;
+    ToolPrompts &m_prompts;
+    QHash<QString, Tool> m_tools;
 };
