@@ -31,6 +31,10 @@ public:
         if (!item)
             qFatal("%s", qPrintable(component.errorString()));
         item->setParentItem(window->contentItem());
+        // Above the title line and below the popups. The frame lies above those too, and would take its clicks.
+        item->setZ(10);
+        if (QQuickItem *frame = find("windowFrame"))
+            frame->setVisible(false);
         return std::unique_ptr<QQuickItem>(item);
     }
 

@@ -64,6 +64,7 @@ Window {
         workspace: window.workspace
     }
     WindowFrame {
+        objectName: "windowFrame"
         anchors.fill: parent
         z: (T.Overlay.overlay?.z ?? 0) + 1
         window: window
