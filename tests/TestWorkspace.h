@@ -49,7 +49,7 @@ public:
         const bool hasEnded = QTest::qWaitFor([this] { return !turn.isRunning(); }, 20'000);
         return hasBegun && hasEnded ? &library.currentChat()->lines.last() : nullptr;
     }
-    /// Nothing when the agent asks for nothing.
+    /// Null when the agent asks for nothing.
     QUuid request()
     {
         const bool asks = QTest::qWaitFor([this] { return !approvals.pending().isEmpty(); }, 20'000);

@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/// Whoever started us, and may want us to end at any moment.
+/// The process that started us, which may ask us to end at any moment.
 class Caller
 {
 public:
@@ -12,7 +12,7 @@ public:
     /// which does the work in a session of its own. So the work can tidy up even when the caller uses SIGKILL.
     static int serve(bool hasLifeline, const std::function<int(Caller &)> &work);
 
-    /// Waits until one of them has something to read. False when the caller wants the end first.
+    /// Waits until one of the descriptors is readable. False when the caller wants the end first.
     bool waitFor(const Descriptor &one, const Descriptor &other = Descriptor());
     /// True when only the program shall end, and not what it has started.
     bool wantsProgramAlone() const { return m_wantsProgramAlone; }
@@ -20,7 +20,7 @@ public:
 private:
     Caller(Descriptor known, Descriptor lifeline) : m_known(std::move(known)), m_lifeline(std::move(lifeline)) {}
 
-    /// A pipe whose other end the process has that the caller knows.
+    /// A pipe whose other end is held by the process that the caller started.
     Descriptor m_known;
     Descriptor m_lifeline;
     bool m_wantsProgramAlone = false;

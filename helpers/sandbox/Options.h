@@ -7,14 +7,14 @@
 struct Options
 {
     std::string command;
-    /// One for a program behind walls, any number to tidy.
+    /// One for `walled`, any number for `tidy`.
     std::vector<std::string> projects;
     std::string scratch;
     std::vector<std::string> readOnly;
     std::string scratchIn;
     bool removesScratch = false;
     bool hasLifeline = false;
-    /// The socket to the process outside, for the step inside the walls.
+    /// The socket to the process outside, for the step inside the sandbox.
     int outside = -1;
     /// With the null pointer that exec wants at its end.
     std::vector<char *> program;
@@ -25,5 +25,5 @@ struct Options
 /// The real path, so that what is judged, mounted and allowed is the same folder. Throws when there is none.
 std::string resolvedFolder(const std::string &path);
 
-/// Throws when the words are not what README.md says.
+/// Throws when the arguments are not what README.md says.
 Options readOptions(int count, char **words);

@@ -7,7 +7,7 @@
 #include <iostream>
 #include <sys/mman.h>
 
-// Puts up all walls around a program that does nothing. What was said about a failure comes back.
+// Sets up the whole sandbox around a program that does nothing. What was said about a failure comes back.
 static bool tryWalls(bool hasLifeline, std::string &complaint)
 {
     std::string scratch = std::filesystem::temp_directory_path() / "morvik-XXXXXX";

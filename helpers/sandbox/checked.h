@@ -3,7 +3,7 @@
 #include <cerrno>
 #include <system_error>
 
-/// Throws with the system's reason when a call has failed. Every step that a wall is made of goes through here.
+/// Throws with errno's message when a system call has failed. Every step that sets up the sandbox goes through here.
 inline int checked(long result, const char *what)
 {
     if (result < 0)

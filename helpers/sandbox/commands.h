@@ -3,10 +3,10 @@
 #include "Caller.h"
 #include "Options.h"
 
-/// What the words of the command line do. Each gives the exit status.
+/// The subcommands. Each returns the exit status.
 
 int runWalled(Options options, Caller &caller);
-/// The last step before the program, when the walls stand.
+/// The last step before the program, once the mounts are made.
 int runInside(const Options &options);
 /// The shell of the program's commands.
 int runShell(char **words);

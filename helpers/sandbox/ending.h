@@ -10,7 +10,7 @@ inline constexpr std::chrono::seconds graceTime(1);
 /// ended before.
 int endAll(pid_t program, std::chrono::milliseconds grace = graceTime);
 
-/// Sees to it that nothing runs any more when the folders go that it used, also after a failure.
+/// Ends all descendants in its destructor, so that none runs when their folders are removed, also after a failure.
 struct EndOfAll
 {
     ~EndOfAll() { endAll(0, std::chrono::milliseconds(0)); }

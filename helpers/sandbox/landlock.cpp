@@ -36,13 +36,13 @@ public:
 
     void allow(std::uint64_t rights, const std::string &path)
     {
-        const Descriptor place(open(path.c_str(), O_PATH | O_CLOEXEC));
+        const Descriptor file(open(path.c_str(), O_PATH | O_CLOEXEC));
         struct stat status;
-        if (!place.isOpen() || fstat(place.number(), &status) != 0)
+        if (!file.isOpen() || fstat(file.number(), &status) != 0)
             return; // What can't be opened needs no permission.
         if (!S_ISDIR(status.st_mode))
             rights &= toRun | LANDLOCK_ACCESS_FS_WRITE_FILE;
-        const landlock_path_beneath_attr rule = {rights, place.number()};
+        const landlock_path_beneath_attr rule = {rights, file.number()};
         checked(syscall(SYS_landlock_add_rule, m_rules.number(), LANDLOCK_RULE_PATH_BENEATH, &rule, 0), path.c_str());
     }
 

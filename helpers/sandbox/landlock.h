@@ -2,7 +2,7 @@
 
 #include "Options.h"
 
-/// A second wall around this process and all that it starts, beside the mounts. It shuts what they leave open: files
+/// A Landlock domain for this process and all that it starts, beside the mounts. It shuts what they leave open: files
 /// behind inherited descriptors, named pipes of system services, the memory and environment of processes outside it.
 
 /// True when the kernel has what both functions need.

@@ -82,14 +82,14 @@ static void cover(const Descriptor &target, const Descriptor &source, std::uint6
         checked(result, "no more covers");
 }
 
-// Where covers are made. Inside the walls it is memory.
-static constexpr const char *coverPlace = "/dev/shm";
+// Where covers are made. Inside the sandbox it is a tmpfs.
+static constexpr const char *coverSources = "/dev/shm";
 
 // Puts a file over it that can't be opened. Git takes that one for the same, or it could show no changes of the
 // project.
 static void coverWithUnreadable(const Descriptor &file, const struct stat &status)
 {
-    std::string name = coverPlace + std::string("/XXXXXX");
+    std::string name = coverSources + std::string("/XXXXXX");
     const Descriptor source(checked(mkostemp(name.data(), O_CLOEXEC), "cover"));
     const timespec times[] = {status.st_atim, status.st_mtim};
     checked(fchmod(source.number(), 0), "cover");
@@ -103,7 +103,7 @@ static void coverWithUnreadable(const Descriptor &file, const struct stat &statu
 // An empty folder over a folder, and a dangling link over anything else: no folder can be mounted there.
 static void coverWithNothing(const Descriptor &entry, bool isFolder)
 {
-    std::string folder = coverPlace + std::string("/XXXXXX");
+    std::string folder = coverSources + std::string("/XXXXXX");
     checked(mkdtemp(folder.data()) ? 0 : -1, "cover");
     const std::string source = isFolder ? folder : folder + "/link";
     if (!isFolder)
@@ -139,9 +139,9 @@ public:
         , m_path(project)
         , m_missingSubmodules(std::move(missingSubmodules))
     {
-        struct stat place;
-        checked(stat(coverPlace, &place), "covers");
-        m_coverDevice = place.st_dev;
+        struct stat status;
+        checked(stat(coverSources, &status), "covers");
+        m_coverDevice = status.st_dev;
     }
 
     void coverAll();
@@ -294,7 +294,7 @@ bool Masks::coverFolder(const std::string &path)
     bool holdsRepository = std::ranges::find(m_repositories, path) != m_repositories.end();
     for (const std::string &inner : folders)
         holdsRepository |= coverFolder(inner);
-    // A mount point can't be renamed, so nothing else can take the repository's place.
+    // A mount point can't be renamed, so nothing else can replace the repository.
     if (m_isFirst && holdsRepository && path != ".")
         cover(open(path, O_PATH), open(path, O_PATH), 0);
     return holdsRepository;

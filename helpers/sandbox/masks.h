@@ -5,7 +5,7 @@
 
 #include <sys/types.h>
 
-/// Starts a process that covers, in the view of the program behind the walls, what it must not touch in the project:
+/// Starts a process that covers, in the view of the program in the sandbox, what it must not touch in the project:
 /// files whose names promise a secret can't be opened, repositories can't be changed, and the agent finds no plugins.
 ///
 /// No mount option can say ".env*", and a cover is lost when a program outside replaces the file, as editors do when

@@ -39,36 +39,36 @@ bool holdsMount(const std::string &folder)
     return std::ranges::any_of(mountPoints(), [&](const std::string &mount) { return isInside(mount, folder); });
 }
 
-static std::vector<std::string> emptyPlaces()
+static std::vector<std::string> emptyFolders()
 {
-    std::vector<std::string> places = {
+    std::vector<std::string> folders = {
         "/home", "/root", "/run", "/media", "/mnt", "/srv", "/tmp", "/var/tmp", "/etc/ssl/private"};
     const passwd *user = getpwuid(getuid());
     // Some accounts have a folder of the system for their home, which is not theirs to write in. Root may write
     // anywhere.
     if (user && (!isOfTheSystem(user->pw_dir) || (getuid() != 0 && access(user->pw_dir, W_OK) == 0)))
-        places.push_back(user->pw_dir);
+        folders.push_back(user->pw_dir);
     std::ranges::copy_if(
-        mountPoints(), std::back_inserter(places), [](const std::string &mount) { return !isOfTheSystem(mount); });
+        mountPoints(), std::back_inserter(folders), [](const std::string &mount) { return !isOfTheSystem(mount); });
 
     // Each only once, and nothing inside another: it is gone already.
     std::vector<std::string> resolved;
     std::error_code missing;
-    for (const std::string &place : places)
-        if (const fs::path path = fs::canonical(place, missing); !missing && fs::is_directory(path, missing))
+    for (const std::string &folder : folders)
+        if (const fs::path path = fs::canonical(folder, missing); !missing && fs::is_directory(path, missing))
             resolved.push_back(path);
     std::ranges::sort(resolved);
     std::vector<std::string> empty;
-    for (const std::string &place : resolved)
-        if (std::ranges::none_of(empty, [&](const std::string &outer) { return isInside(place, outer); }))
-            empty.push_back(place);
+    for (const std::string &folder : resolved)
+        if (std::ranges::none_of(empty, [&](const std::string &outer) { return isInside(folder, outer); }))
+            empty.push_back(folder);
     return empty;
 }
 
 // Many tools insist on writing here. It is memory of their own, gone at the end.
-static bool isForTemporaryFiles(const std::string &place)
+static bool isForTemporaryFiles(const std::string &folder)
 {
-    return place == "/tmp" || place == "/var/tmp";
+    return folder == "/tmp" || folder == "/var/tmp";
 }
 
 std::vector<std::string> writableFolders(const Options &options)
@@ -83,9 +83,9 @@ std::vector<std::string> mountOptions(const Options &options)
         "--remount-ro", "/proc"};
     const auto add = [&](std::initializer_list<std::string> words) { mounts.insert(mounts.end(), words); };
 
-    const std::vector<std::string> empty = emptyPlaces();
-    for (const std::string &place : empty)
-        add({"--tmpfs", place});
+    const std::vector<std::string> empty = emptyFolders();
+    for (const std::string &folder : empty)
+        add({"--tmpfs", folder});
     const std::string self = fs::read_symlink("/proc/self/exe");
     add({"--ro-bind", self, innerStep, "--ro-bind", self, innerShell});
     add({"--bind", options.project(), options.project(), "--bind", options.scratch, options.scratch});
@@ -94,9 +94,9 @@ std::vector<std::string> mountOptions(const Options &options)
         add({"--ro-bind-try", path, path});
     for (const std::string &folder : repositoryElsewhere(options.project()))
         add({"--ro-bind", folder, folder});
-    // Now that all mount points are made. A project can hold one of these places, and is shown whole.
-    for (const std::string &place : empty)
-        if (!isForTemporaryFiles(place) && !isInside(place, options.project()))
-            add({"--remount-ro", place});
+    // Now that all mount points are made. A project can hold one of these folders, and is shown whole.
+    for (const std::string &folder : empty)
+        if (!isForTemporaryFiles(folder) && !isInside(folder, options.project()))
+            add({"--remount-ro", folder});
     return mounts;
 }

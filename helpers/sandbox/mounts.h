@@ -2,8 +2,8 @@
 
 #include "Options.h"
 
-/// How bubblewrap builds the files that a program behind walls sees: the system's own to read, the places where people
-/// keep theirs empty, and in them what the program is given.
+/// How bubblewrap builds the files that a sandboxed program sees: the system's own to read, the users' folders empty,
+/// and in them what the program is given.
 std::vector<std::string> mountOptions(const Options &options);
 
 /// The folders in which the program may change something.
@@ -12,6 +12,6 @@ std::vector<std::string> writableFolders(const Options &options);
 /// True when something is mounted at the folder or below it.
 bool holdsMount(const std::string &folder);
 
-/// Where our own program lies behind the walls: for the last step before the program, and as the shell of its commands.
+/// Where our own program lies in the sandbox: for the last step before the program, and as the shell of its commands.
 inline constexpr const char *innerStep = "/run/step";
 inline constexpr const char *innerShell = "/run/shell";

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-/// A repository's settings name commands, and the application runs git in the project outside the walls. So the program
-/// inside must not get hold of one: neither change the project's own nor plant another where git looks for one.
+/// A repository's settings name commands, and the application runs git in the project outside the sandbox. So the
+/// program inside must not get hold of one: neither change the project's own nor plant another where git looks for one.
 
 /// For a project without a repository: an empty `.git`, which git takes for none, so that it can be covered. The last
 /// sandbox of the project removes it.

@@ -44,7 +44,7 @@ static std::vector<std::string> bubblewrapWords(
     return words;
 }
 
-// In the new process. The filter comes first, so that no process behind the walls has ever been without it: one of
+// In the new process. The filter comes first, so that no process in the sandbox has ever been without it: one of
 // bubblewrap's own could be taken over and made to connect.
 static void becomeBubblewrap(const Options &options, const Descriptor &outside, const Descriptor &news)
 {

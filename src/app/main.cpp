@@ -47,12 +47,12 @@ int main(int argc, char *argv[])
 
     Keyring keyring;
     Settings settings;
-    const BackendSettings places = BackendSettings::load();
-    NetworkHttp http(places.ownCertificate());
-    Backend backend(http, settings, places.address);
+    const BackendSettings backendSettings = BackendSettings::load();
+    NetworkHttp http(backendSettings.ownCertificate());
+    Backend backend(http, settings, backendSettings.address);
     LocalTokens tokens;
     Near models(backend, tokens);
-    PromptCatalog prompts(http, backend, places.promptKey);
+    PromptCatalog prompts(http, backend, backendSettings.promptKey);
     SystemFileDialogs dialogs;
     WebSearch search(http, backend, places.searchKey);
     Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs, search});

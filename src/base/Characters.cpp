@@ -39,8 +39,8 @@ static std::optional<qsizetype> boundary(const QString &text, qsizetype count)
     const icu::UnicodeString content = view(text);
     characters().setText(content);
     count < 0 ? characters().last() : characters().first();
-    const int32_t place = count == 0 ? characters().current() : characters().next(int32_t(count));
-    return place == icu::BreakIterator::DONE ? std::nullopt : std::optional<qsizetype>(place);
+    const int32_t boundary = count == 0 ? characters().current() : characters().next(int32_t(count));
+    return boundary == icu::BreakIterator::DONE ? std::nullopt : std::optional<qsizetype>(boundary);
 }
 
 qsizetype Characters::count(const QString &text)

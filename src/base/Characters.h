@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// Texts measured in characters as people count them: an emoji or an accented letter is one.
+/// Texts measured in grapheme clusters: an emoji or an accented letter is one.
 ///
 /// All but count() read only as far as the limit, so one on a megabyte costs no more than one on a line.
 namespace Characters {

@@ -251,18 +251,18 @@ QByteArray textOfJson(QByteArrayView value)
     const char *const end = value.end() - 1;
     // No escape is shorter than what it stands for.
     QByteArray text(end - next, Qt::Uninitialized);
-    char *place = text.data();
+    char *out = text.data();
     while (next != end) {
         if (*next != '\\') {
-            *place++ = *next++;
+            *out++ = *next++;
         } else if (next[1] == 'u') {
             const QByteArray letters = takeUnicodeEscapes(next, end);
-            place = std::copy(letters.begin(), letters.end(), place);
+            out = std::copy(letters.begin(), letters.end(), out);
         } else {
-            *place++ = unescaped(next[1]);
+            *out++ = unescaped(next[1]);
             next += 2;
         }
     }
-    text.truncate(place - text.constData());
+    text.truncate(out - text.constData());
     return text;
 }

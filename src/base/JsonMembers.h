@@ -12,7 +12,7 @@ struct JsonMember
     QByteArrayView value;
 };
 
-/// The members of a JSON object, in their order. Nothing when the text is anything else.
+/// The members of a JSON object, in their order. Returns std::nullopt when the text is anything else.
 ///
 /// Reads the whole text once and strictly, but builds nothing of what is inside the values: for a conversation of 15 MB
 /// that is twice as fast as parsing, and needs no memory.

@@ -166,7 +166,7 @@ public:
     }
 
 private:
-    // Puts the place before an error's text: "lines" and "[0].id is missing" make "lines[0].id is missing".
+    // Prepends the JSON path to an error's text: "lines" and "[0].id is missing" make "lines[0].id is missing".
     template <class T>
     static void readAt(std::string_view place, Json json, T &value)
     {

@@ -10,7 +10,7 @@
 #include <optional>
 #include <variant>
 
-/// A value as views read it: a record as an object with its fields, a missing value as undefined, a choice as its text.
+/// A value as views read it: a record as an object with its fields, a missing value as undefined, an enum as its text.
 template <class T>
 QVariant toVariant(const T &value)
 {

@@ -2,6 +2,6 @@
 
 #include <cstddef>
 
-/// Asks the system to provide memory in large pieces. Called between getting megabytes and filling them, it makes the
+/// Asks the kernel for huge pages. Called between allocating megabytes and filling them, it makes the
 /// filling several times as fast. A smaller piece is left alone.
 void useLargePages(const void *begin, std::size_t size);

@@ -46,7 +46,7 @@ public:
     /// Starts the program. One that can't be started reports it through ended(), as soon as the event loop runs.
     /// Without a reader the output is thrown away.
     explicit ChildProcess(const Program &program, Reader output = {}, Reader errors = {});
-    /// Ends the whole process group at once, or lets go of the lifeline.
+    /// Ends the whole process group at once, or closes the lifeline.
     ~ChildProcess() override;
 
     /// Puts the bytes into the queue for the program's standard input.

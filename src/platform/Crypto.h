@@ -48,6 +48,6 @@ private:
     std::unique_ptr<evp_cipher_ctx_st, void (*)(evp_cipher_ctx_st *)> m_cipher;
 };
 
-/// Nothing when the bytes were not sealed with this key or have changed since.
+/// Returns std::nullopt when the bytes were not sealed with this key or have changed since.
 std::optional<QByteArray> open(QByteArrayView sealed, QByteArrayView key);
 }

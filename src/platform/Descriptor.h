@@ -3,7 +3,7 @@
 #include <unistd.h>
 #include <utility>
 
-/// An open file, folder, pipe or socket of the system. Closes itself.
+/// Owns a file descriptor, and closes it.
 class Descriptor
 {
 public:

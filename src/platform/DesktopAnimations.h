@@ -4,7 +4,7 @@
 
 class QDBusVariant;
 
-/// Whether the user wants the desktop to move, from the desktop's own settings. True until they have answered.
+/// Whether the user has animations switched on, from the desktop's own settings. True until they have answered.
 class DesktopAnimations : public QObject
 {
     Q_OBJECT

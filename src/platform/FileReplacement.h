@@ -14,7 +14,7 @@ public:
     ~FileReplacement();
 
     void write(const QByteArray &bytes);
-    /// Returns once the new content is safe on disk and has taken the place of the old one.
+    /// Returns once the new content is safe on disk and has replaced the old one.
     void commit();
 
 private:

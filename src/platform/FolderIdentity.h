@@ -10,8 +10,8 @@
 struct FolderIdentity
 {
     quint64 number = 0;
-    /// A new folder can get the number of a deleted one at once. This tells them apart. Many FUSE and network file
-    /// systems don't know it: there a folder can be used, but never recognised.
+    /// A new folder can get the inode number of a deleted one at once. This tells them apart. Many FUSE and network
+    /// file systems don't know it: there a folder can be used, but never recognised.
     std::optional<Date> created;
 
     bool operator==(const FolderIdentity &) const = default;

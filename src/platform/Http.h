@@ -24,7 +24,7 @@ struct HttpRequest
     QByteArray method = "GET";
     QList<std::pair<QByteArray, QByteArray>> headers = {};
     QByteArray body = {};
-    /// For the whole exchange, from the first byte sent to the last one read.
+    /// The timeout for the whole exchange, from the first byte sent to the last one read.
     std::chrono::milliseconds limit = std::chrono::seconds(60);
     /// A longer answer is cut off there, with an HttpReplyTooLong.
     qint64 mostBytes = 32'000'000;
@@ -38,7 +38,7 @@ public:
     using Problem::Problem;
 };
 
-/// Calls to other computers. A test hands over one that answers from a table.
+/// An HTTP client. A test hands over one that answers from a table.
 class Http
 {
 public:

@@ -12,7 +12,8 @@ class KeyStore
 public:
     virtual ~KeyStore() = default;
 
-    /// Nothing when there is no key. Throws a Problem when that can't be said, because the store is locked or refuses.
+    /// Returns std::nullopt when there is no key. Throws a Problem when that can't be said, because the store is locked
+    /// or refuses.
     virtual std::optional<QByteArray> key() = 0;
     /// Throws a Problem when the key is not kept.
     virtual void keep(const QByteArray &key) = 0;

@@ -4,7 +4,7 @@
 
 #include <atomic>
 
-/// The keyring of the desktop, by the interface that GNOME and KDE share.
+/// The keyring of the desktop, through the Secret Service interface.
 class Keyring final : public KeyStore
 {
 public:

@@ -34,8 +34,8 @@ public:
     /// Waits for bytes and appends at most so many to the text. False when none come any more, because the other side
     /// has finished sending or the connection is lost.
     Task<bool> read(QByteArray *text, qsizetype most);
-    /// The task's result, or nothing when the other side breaks the connection first, as the agent does to give up a
-    /// question: then the task ends where it waits. Whoever has only finished sending still gets the answer.
+    /// The task's result, or std::nullopt when the other side breaks the connection first, as the agent does to give up
+    /// a question: then the task ends where it waits. Whoever has only finished sending still gets the answer.
     template <class T>
     Task<std::optional<T>> whileAwaited(Task<T> task);
     /// Waits until the system has taken all bytes. Those for a lost connection are dropped.

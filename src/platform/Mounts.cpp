@@ -39,10 +39,10 @@ bool Mounts::canHang(const QString &path, const QByteArray &mounts)
         const qsizetype separator = fields.indexOf("-");
         if (separator < 5 || separator + 1 >= fields.size())
             continue;
-        const QString place = unescaped(fields[4]);
-        if (place.size() < closest.size() || !Paths::isInside(path, place))
+        const QString mountPoint = unescaped(fields[4]);
+        if (mountPoint.size() < closest.size() || !Paths::isInside(path, mountPoint))
             continue;
-        closest = place;
+        closest = mountPoint;
         canHang = std::ranges::any_of(types, [&](const char *type) { return fields[separator + 1].startsWith(type); });
     }
     return canHang;

@@ -5,7 +5,7 @@
 #include <QNetworkAccessManager>
 #include <QSslCertificate>
 
-/// A server that proves who it is with a certificate of its own, which no authority has signed.
+/// A server with a self-signed certificate.
 struct OwnCertificate
 {
     /// Only for this scheme, host and port.

@@ -8,6 +8,6 @@ struct Releaser
     void operator()(auto *object) const { release(object); }
 };
 
-/// Owns what a C library has made, and gives it back with that library's own function.
+/// Owns what a C library has allocated, and frees it with that library's own function.
 template <class T, auto release>
 using Owned = std::unique_ptr<T, Releaser<release>>;

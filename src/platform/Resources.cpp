@@ -20,7 +20,7 @@ static QString firstWith(const QString &name, const QStringList &folders)
 
 // The installed folders are found from the program itself, so that a package can be unpacked anywhere. Those of the
 // build come last: a program that was built and installed on one computer uses what is installed.
-static QStringList places(const QString &installed, const QStringList &built)
+static QStringList searchPath(const QString &installed, const QStringList &built)
 {
     const QString chosen = qEnvironmentVariable("BRINDLARK_RESOURCES");
     return (chosen.isEmpty() ? QStringList() : QStringList(chosen)) +
@@ -29,11 +29,11 @@ static QStringList places(const QString &installed, const QStringList &built)
 
 QString Resources::file(const QString &name)
 {
-    return firstWith(
-        name, places(u"/../share/brindlark"_s, {QStringLiteral(BUILT_RESOURCES), QStringLiteral(SOURCE_RESOURCES)}));
+    return firstWith(name,
+        searchPath(u"/../share/brindlark"_s, {QStringLiteral(BUILT_RESOURCES), QStringLiteral(SOURCE_RESOURCES)}));
 }
 
 QString Resources::helper(const QString &name)
 {
-    return firstWith(name, places(u"/../libexec/brindlark"_s, {QStringLiteral(BUILT_HELPERS)}));
+    return firstWith(name, searchPath(u"/../libexec/brindlark"_s, {QStringLiteral(BUILT_HELPERS)}));
 }

@@ -3,17 +3,17 @@
 #include "base/Task.h"
 #include "platform/ChildProcess.h"
 
-/// Starts programs so that all that they start ends with them, with walls around it or without.
+/// Starts programs so that all that they start ends with them, restricted or not.
 ///
 /// walled() and open() give what is to be started as a ChildProcess. When that shall end, or when our own program is
 /// gone however it went, everything inside gets SIGTERM and a second later SIGKILL. `helpers/sandbox` does the work.
 namespace Sandbox {
-/// What a program behind walls can use apart from the system's own files. All paths are absolute and exist.
+/// What a sandboxed program can use apart from the system's own files. All paths are absolute and exist.
 struct Places
 {
     /// Its working folder. It reads and writes there, but no `.git` and no file whose name promises a secret.
     QString project;
-    /// Its home and its place for temporary files.
+    /// Its HOME and TMPDIR.
     QString scratch;
     /// Files and folders that it reads and runs but can't change: its own executable, tools in the scratch folder.
     QStringList readOnly = {};
@@ -21,13 +21,13 @@ struct Places
     bool removesScratch = false;
 };
 
-/// Throws a Problem with the reason when this system can't put up the walls. Only the first time takes long, some 100
+/// Throws a Problem with the reason when this system can't set up the sandbox. Only the first time takes long, some 100
 /// ms.
 Task<> check();
 
 Program walled(const Program &program, const Places &places);
-/// Without walls. The scratch folder is removed at the end. With ChildProcess::terminateAlone() only the program itself
-/// ends, and what it has started for the user goes on.
+/// Without restrictions. The scratch folder is removed at the end. With ChildProcess::terminateAlone() only the program
+/// itself ends, and what it has started for the user goes on.
 Program open(const Program &program, const QString &scratch);
 
 /// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It runs

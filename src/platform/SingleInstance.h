@@ -3,7 +3,7 @@
 #include <QFile>
 #include <QLocalServer>
 
-/// Sees to it that one program at a time works on a folder of data. Two would overwrite each other's changes.
+/// Ensures that one program at a time works on a folder of data. Two would overwrite each other's changes.
 ///
 /// The first holds a lock in the folder for as long as it lives, and listens there for others. That works without a
 /// session bus, and programs on other folders may run beside it.

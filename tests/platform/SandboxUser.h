@@ -118,7 +118,7 @@ private:
     Person m_person;
 };
 
-/// A shell behind the walls that runs one script after the other.
+/// A shell in the sandbox that runs one script after the other.
 class WalledShell
 {
 public:

@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 using Object = QJsonObject;
 
 // Each side numbers its own requests. The agent takes the same number again for the next prompt.
-static constexpr qint64 greeting = 1, newConversation = 2, prompt = 3;
+static constexpr qint64 initialize = 1, newConversation = 2, prompt = 3;
 
 // The agent takes "/api fails, why?" for a command that it doesn't know, and answers nothing.
 static QString withoutCommand(const QString &text)
@@ -76,7 +76,7 @@ Task<> Agent::begin(AgentStart start)
     co_await m_process.start(start);
     const Object files{{"readTextFile", false}, {"writeTextFile", false}};
     const Object abilities{{"protocolVersion", 1}, {"clientCapabilities", Object{{"fs", files}}}};
-    m_process.write({{"id", greeting}, {"method", "initialize"}, {"params", abilities}});
+    m_process.write({{"id", initialize}, {"method", "initialize"}, {"params", abilities}});
 }
 
 Task<> Agent::limitStart()
@@ -203,7 +203,7 @@ void Agent::take(const AgentAnswer &answer)
 {
     if (!answer.problem.isEmpty()) {
         fail(answer.problem);
-    } else if (answer.request == greeting) {
+    } else if (answer.request == initialize) {
         const Object parameters{{"cwd", m_folder}, {"mcpServers", QJsonArray()}};
         m_process.write({{"id", newConversation}, {"method", "session/new"}, {"params", parameters}});
     } else if (answer.request == newConversation) {

@@ -9,7 +9,7 @@
 
 /// One conversation with the coding agent: a process in the project's folder, that answers one prompt after another.
 ///
-/// It tells everything by signals, on the main thread. After stop() or failed() there are no more, and it is let go
+/// It tells everything by signals, on the main thread. After stop() or failed() there are no more, and it is destroyed
 /// with deleteLater().
 class Agent : public QObject, private ProblemListener
 {

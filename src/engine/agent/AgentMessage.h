@@ -38,7 +38,7 @@ struct ToolUpdate
     QString commandFolder;
 };
 
-/// The agent waits for leave to do something.
+/// The agent waits for permission to do something.
 struct PermissionRequest
 {
     QString session;

@@ -17,7 +17,7 @@
 
 using namespace Qt::StringLiterals;
 
-// The agent's home and its place for temporary files.
+// The agent's HOME and TMPDIR.
 static std::shared_ptr<ScratchFolder> newScratchFolder(Access access)
 {
     auto scratch = std::make_shared<ScratchFolder>();

@@ -35,7 +35,7 @@ public:
 
 signals:
     void arrived(const QList<AgentMessage> &messages);
-    /// The agent has ended by itself, or speaks nonsense.
+    /// The agent has ended by itself, or its output can't be parsed.
     void ended();
     void writeFailed();
 

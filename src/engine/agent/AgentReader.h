@@ -6,7 +6,7 @@
 
 #include <simdjson.h>
 
-/// Takes the agent's output apart.
+/// Parses the agent's output into messages.
 ///
 /// The agent repeats the whole output of a command each time the command prints something, so a chatty build is a flood
 /// of which little is worth knowing. That is why read() runs on the thread of the agent's pipes, and only the few words

@@ -10,7 +10,7 @@ struct Approval
 {
     /// Tells two requests apart, even when the agent repeats one.
     QUuid token = QUuid::createUuid();
-    /// The number under which the agent waits for the answer. Negative when it waits in its own queue alone.
+    /// The JSON-RPC id of the request. Negative when it waits in its own queue alone.
     qint64 id = -1;
     /// The file, relative to the project if it lies there, or what the agent calls its request.
     QString title;
@@ -18,7 +18,7 @@ struct Approval
     QString details;
     /// "execute" for a command, "edit" for a change of a file; the agent has others.
     QString kind = QStringLiteral("other");
-    /// The change of exactly one file inside the project, with its difference.
+    /// The change of exactly one file inside the project, with its diff.
     bool projectEdit = false;
     /// The same for each request of the same command in the same folder. Empty when this is no command or its folder is
     /// unknown: then nothing may be remembered.
@@ -34,7 +34,7 @@ struct Approval
     QByteArray inputKey;
     /// The whole text of the file after a project edit.
     QString newText;
-    /// The request's name in the agent's own queue, when it was found there.
+    /// The request's id in the agent's own queue, when it was found there.
     QString workerRequest;
 
     /// Reads the "toolCall" of a request. The project's folder is canonical. Asks the file system where links lead, so

@@ -41,14 +41,14 @@ public:
     /// when that can't be settled.
     Task<bool> findInList();
 
-    /// The user, or who decides for him, has not answered yet.
+    /// The user, or a standing grant, has not answered yet.
     bool areWaiting() const { return !m_waiting.isEmpty(); }
     /// The prompt has ended, and with it all requests.
     void forgetAll();
 
 signals:
     void arrived(const Approval &approval);
-    /// What the agent is told: one of the options it offered, or nothing for a cancelled request.
+    /// What the agent is told: one of the options it offered, or an empty one for a cancelled request.
     void answered(qint64 request, const QString &option);
 
 private:

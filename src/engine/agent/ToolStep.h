@@ -10,7 +10,7 @@ BOOST_DESCRIBE_ENUM(Group, read, edit, command, plan, other)
 /// The agent's name for the tool, which is how a step is first titled.
 QString toolName(const Line::Step &step);
 Group group(const Line::Step &step);
-/// The file that was read or changed, or nothing.
+/// The file that was read or changed. Empty for other tools.
 QString filePath(const Line::Step &step);
 /// Without the file, which is shown beside it.
 QString caption(const Line::Step &step, bool isRunning);

@@ -34,7 +34,7 @@ public:
     /// Answers the entry of a request that has been decided, if there is exactly one. `isWanted` is asked right before.
     Task<> reconcile(QString session, Approval approval, bool yes, std::function<bool()> isWanted) const;
 
-    /// The name of the only entry that asks for the same as this request, or nothing.
+    /// The id of the only entry that asks for the same as this request. Empty when there is none.
     static QString pendingID(const QByteArray &list, const QString &session, const Approval &approval);
 
 private:

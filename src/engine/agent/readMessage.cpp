@@ -101,9 +101,9 @@ static ToolUpdate toolUpdate(Json update, bool isFirst)
                                          : ToolUpdate::State::running;
     tool.isCommand = textAt(update, "kind") == u"execute"_s || tool.title == u"bash"_s || hasCommand;
     // The first news of a command names the project, wherever it will run.
-    const QList<Json> places = listAt(update, "locations");
-    if (hasCommand && !isFirst && !places.isEmpty())
-        tool.commandFolder = textAt(places[0], "path").value_or(QString());
+    const QList<Json> locations = listAt(update, "locations");
+    if (hasCommand && !isFirst && !locations.isEmpty())
+        tool.commandFolder = textAt(locations[0], "path").value_or(QString());
     return tool;
 }
 

@@ -44,7 +44,7 @@ BOOST_DESCRIBE_STRUCT(Usage, (), (credits, metered, window_hours, windows, used,
 struct Account
 {
     std::optional<bool> working_banner = {};
-    /// Opens the account to whoever has it: it goes nowhere but to the backend and the model service.
+    /// The bearer token. It goes nowhere but to the backend and the model service.
     QString token;
     QString plan;
     std::optional<QString> tier = {};

@@ -10,7 +10,7 @@
 /// The same for all that this run of the program sends, and another one for the next.
 QUuid thisLaunch();
 
-/// Which providers were asked to fill a sponsored place, and who did.
+/// Which providers were asked to fill a sponsored slot, and who did.
 struct AdDelivery
 {
     QUuid id = QUuid::createUuid();

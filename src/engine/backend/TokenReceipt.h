@@ -16,7 +16,7 @@ struct TokenReceipt
     /// The part of `input` that the model service still had from before.
     qint64 cached = 0;
 
-    /// Nothing when the counts can't be those of a reply.
+    /// Returns std::nullopt when the counts can't be those of a reply.
     static std::optional<TokenReceipt> from(
         QUuid id, std::optional<qint64> input, std::optional<qint64> output, std::optional<qint64> cached);
 };

@@ -19,7 +19,7 @@ struct SavedEdit
 
     bool operator==(const SavedEdit &) const = default;
 
-    /// Nothing for what is never kept: large changes, and files that may hold secrets.
+    /// Returns std::nullopt for what is never kept: large changes, and files that may hold secrets.
     static std::optional<SavedEdit> of(const QString &path, const QString &patch, const QString &content);
     /// Whether the file still is as the change left it.
     bool matches(const QString &content) const;

@@ -69,12 +69,12 @@ QList<ProjectEntry> ProjectFileSearch::entries(const QString &folder, bool recur
     QList<ProjectEntry> entries;
     if (!allowed(folder))
         return entries;
-    const QDir place(QDir::cleanPath(folder));
-    walkFolder(place.path(), mostItems, [&](const FolderItem &item) {
+    const QDir directory(QDir::cleanPath(folder));
+    walkFolder(directory.path(), mostItems, [&](const FolderItem &item) {
         if (!allowsName(item.name))
             return false;
         if (item.isFile || (item.isFolder && !recursive))
-            entries.append({place.filePath(item.path), item.isFolder});
+            entries.append({directory.filePath(item.path), item.isFolder});
         return recursive && item.depth < mostDepth;
     });
     return entries;

@@ -13,12 +13,12 @@ struct TokenSummaryRow
 {
     QString label;
     QString value;
-    /// Says more while the mouse rests on it.
+    /// The tooltip.
     QString help = {};
 
     bool operator==(const TokenSummaryRow &) const = default;
 };
 BOOST_DESCRIBE_STRUCT(TokenSummaryRow, (), (label, value, help))
 
-/// Nothing before the first reply.
+/// Empty before the first reply.
 QList<TokenSummaryRow> tokenSummary(const LocalTokens &tokens, const QLocale &locale = {});

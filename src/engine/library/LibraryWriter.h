@@ -22,7 +22,7 @@ public:
 
     /// Returns when the library is on the disk, or with false when the disk refuses.
     bool save(const Library &library);
-    /// Returns at once. A newer library takes the place of one that still waits to be written.
+    /// Returns at once. A newer library replaces one that still waits to be written.
     void saveSoon(const Library &library);
 
 signals:

@@ -18,7 +18,7 @@ struct Line
 
         /// The turn and the agent's own name for the call.
         QString id;
-        /// Where it stands in the reply's text, in bytes of UTF-8.
+        /// Its offset in the reply's text, in bytes of UTF-8.
         int offset = 0;
         QString title = {};
         /// A later title.

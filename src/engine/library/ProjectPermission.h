@@ -17,7 +17,7 @@ struct ProjectPermission
     /// The path at which the folder was found.
     QByteArray bookmark;
     quint64 fileNumber = 0;
-    /// When the folder was made: a new folder can get the number of a deleted one.
+    /// When the folder was made: a new folder can get the inode number of a deleted one.
     Date created;
     /// Edits are approved without a question.
     bool automatic = false;
@@ -33,7 +33,7 @@ struct ProjectPermission
     }
     bool operator==(const ProjectPermission &) const = default;
 
-    /// Nothing when there is no folder at the path, or one that could not be recognised later.
+    /// Returns std::nullopt when there is no folder at the path, or one that could not be recognised later.
     static std::optional<ProjectPermission> of(const QString &folder);
     /// Whether the folder at this path is the one that was remembered.
     bool matches(const QString &folder) const;

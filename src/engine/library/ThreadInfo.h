@@ -37,7 +37,7 @@ struct ThreadInfo
     /// The same for the title line, which has more room: the first request's first line.
     QString conversationTitle() const;
 
-    /// Puts the edit in the place of what was known about the file. Without one, nothing is known any more.
+    /// The edit replaces what was known about the file. Without one, nothing is known any more.
     void rememberEdit(const std::optional<SavedEdit> &edit, const QString &path);
 };
 BOOST_DESCRIBE_STRUCT(ThreadInfo, (),

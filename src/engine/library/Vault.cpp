@@ -58,13 +58,13 @@ static QByteArray newKey(KeyStore &keys)
 
 Vault Vault::open(KeyStore &keys)
 {
-    const QString place = folder();
+    const QString path = folder();
     // Its file would seem to be missing while a link leads to a disk that isn't there. An empty library would begin,
-    // and take the place of the user's once the disk is back.
+    // and replace the user's once the disk is back.
     struct stat found;
-    if (stat(QFile::encodeName(place).constData(), &found) != 0)
+    if (stat(QFile::encodeName(path).constData(), &found) != 0)
         throw Problem(u"Couldn't open history. "_s + qt_error_string(errno));
-    Vault vault{place + fileName, {}};
+    Vault vault{path + fileName, {}};
     if (const std::optional<QByteArray> key = storedKey(keys))
         vault.key = *key;
     else if (vault.hasFile())

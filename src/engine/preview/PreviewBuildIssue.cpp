@@ -12,9 +12,9 @@ std::optional<PreviewBuildIssue> PreviewBuildIssue::find(const QString &output, 
 {
     // "✘ [ERROR] Could not resolve "./Button"", and below it "    src/App.tsx:3:7:".
     static const QRegularExpression error(u"^.*\\[ERROR\\].*$"_s, QRegularExpression::MultilineOption);
-    static const QRegularExpression place(
+    static const QRegularExpression position(
         u"^ +(src/[A-Za-z0-9_ /.-]+):(\\d+):\\d+:"_s, QRegularExpression::MultilineOption);
-    const auto message = error.match(output), location = place.match(output);
+    const auto message = error.match(output), location = position.match(output);
     const QString path = location.captured(1), file = QDir(root).filePath(path);
     const int line = location.captured(2).toInt();
     if (!message.hasMatch() || line < 1 || !ProjectFileSearch(root).allowed(file) || !Site::valid(file, root))

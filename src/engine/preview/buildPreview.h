@@ -16,8 +16,8 @@ struct PreviewBuild
     std::optional<PreviewBuildIssue> issue;
 };
 
-/// Runs `brindlark-preview` in the project, behind the same walls as the agent. Gives nothing when it can't be started.
-/// Dropping the task ends the build.
+/// Runs `brindlark-preview` in the project, in the same sandbox as the agent. Returns std::nullopt when it can't be
+/// started. Dropping the task ends the build.
 ///
-/// Only for chats whose agent has walls as well: with full access it builds with the project's own tools.
+/// Only for chats whose agent is sandboxed as well: with full access it builds with the project's own tools.
 Task<std::optional<PreviewBuild>> buildPreview(QString folder);

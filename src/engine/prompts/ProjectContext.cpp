@@ -61,8 +61,9 @@ QString ProjectContext::stack(const QString &folder)
 
 QString ProjectContext::guidance(const QString &folder, bool fullAccess)
 {
-    const QString walls = u"You can create, edit, rename and delete files inside this project. The sandbox restricts "
-                          "writes outside the project, Git metadata changes and outbound network access."_s;
+    const QString sandboxed =
+        u"You can create, edit, rename and delete files inside this project. The sandbox restricts "
+        "writes outside the project, Git metadata changes and outbound network access."_s;
     return u"Project context for coding tasks. Initial root signals: "_s + stack(folder) + u".\n"_s +
-           (fullAccess ? u"Full access enabled for this chat."_s : walls) + u" Never read credentials."_s;
+           (fullAccess ? u"Full access enabled for this chat."_s : sandboxed) + u" Never read credentials."_s;
 }

@@ -32,7 +32,7 @@ static bool isValid(const Metadata &release, qint64 now)
            release.expires > release.issued && release.expires - release.issued <= longestLife;
 }
 
-// A brace in a prompt is a place that somebody has forgotten to fill in.
+// A brace in a prompt is a placeholder that somebody has forgotten to fill in.
 static bool isValid(const QString &section)
 {
     return section.toUtf8().size() <= 4096 && !section.trimmed().isEmpty() && !section.contains(u'{') &&

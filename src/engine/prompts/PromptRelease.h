@@ -13,7 +13,7 @@ struct PromptRelease
     /// In seconds since 1970. From then on new conversations do without it.
     qint64 expires = 0;
 
-    /// Reads a release as it was published. Nothing when the owner of the key has not signed it, or when it says what
-    /// no release may say. One that has expired is still read.
+    /// Reads a release as it was published. Returns std::nullopt when the owner of the key has not signed it, or when
+    /// it says what no release may say. One that has expired is still read.
     static std::optional<PromptRelease> read(const QByteArray &published, const QByteArray &publicKey, qint64 now);
 };

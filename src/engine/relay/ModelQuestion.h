@@ -7,7 +7,7 @@
 /// What a chat asks its model, in the form that the model service takes.
 struct ModelQuestion
 {
-    /// A request with room for so much is changed where it lies, instead of being copied.
+    /// A request with so much spare capacity is changed in its own buffer, instead of being copied.
     static constexpr qsizetype mostAdded = 200;
 
     /// A whole JSON object.

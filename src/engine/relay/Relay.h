@@ -15,14 +15,14 @@ struct RelayChat
     QString token;
     ChatModel model = ChatModel::privateAI;
     Effort effort = firstEffort;
-    /// Nobody sits before the screen, so the model gets no tools that need the user.
+    /// A scheduled run is unattended, so the model gets no tools that need the user.
     bool scheduled = false;
 };
 
 /// The small web server through which a coding agent reaches its model and our tools.
 ///
 /// It listens on this computer only and serves whoever sends its key: the agent, and the commands that the agent runs.
-/// It is let go with deleteLater(), because its signals come from its own work.
+/// It is destroyed with deleteLater(), because its signals come from its own work.
 class Relay : public QObject, ProblemListener
 {
     Q_OBJECT

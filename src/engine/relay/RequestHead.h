@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// What somebody wants of a relay.
+/// The route of a request to the relay.
 enum class Route {
     /// An answer of the model.
     model,
@@ -17,7 +17,7 @@ enum class Route {
     ship,
 };
 
-/// What stands before the body of a request.
+/// The request line and the headers of an HTTP request.
 struct RequestHead
 {
     /// As far as we look for its end.
@@ -26,7 +26,7 @@ struct RequestHead
     Route route;
     qsizetype bodySize;
 
-    /// Reads a head with its empty line. Nothing when the request is to be refused, because it lacks the key or a
-    /// body, is too large or wants something unknown.
+    /// Reads a head with its empty line. Returns std::nullopt when the request is to be refused, because it lacks the
+    /// key or a body, is too large or wants something unknown.
     static std::optional<RequestHead> read(const QByteArray &head, const QString &key);
 };

@@ -145,11 +145,12 @@ static bool wasEdited(const QString &page, const QDateTime &since)
 }
 
 // The index page that lies in the folder itself.
-static std::optional<QString> indexPage(const QDir &place, const QString &folder)
+static std::optional<QString> indexPage(const QDir &directory, const QString &folder)
 {
     for (const QString &name : {u"index.html"_s, u"index.htm"_s}) {
-        const QString page = place.filePath(name);
-        if (Site::valid(page, folder) && Paths::canonical(page) == QDir(Paths::canonical(place.path())).filePath(name))
+        const QString page = directory.filePath(name);
+        if (Site::valid(page, folder) &&
+            Paths::canonical(page) == QDir(Paths::canonical(directory.path())).filePath(name))
             return page;
     }
     return std::nullopt;
@@ -172,17 +173,17 @@ std::optional<QString> Site::recent(const QString &folder, const QDateTime &sinc
     // An edited page is best seen from the index page above it: the topmost one that was edited too, else the topmost.
     const QString root = Paths::canonical(folder);
     std::optional<QString> fresh, latest;
-    for (QDir place = QFileInfo(best).dir(); Paths::isInside(Paths::canonical(place.path()), root);) {
-        if (const auto page = indexPage(place, folder)) {
+    for (QDir directory = QFileInfo(best).dir(); Paths::isInside(Paths::canonical(directory.path()), root);) {
+        if (const auto page = indexPage(directory, folder)) {
             const bool isShown = !existing.isEmpty() && Paths::canonical(*page) == Paths::canonical(existing);
-            if (isShown || buildFolders.contains(place.dirName()))
+            if (isShown || buildFolders.contains(directory.dirName()))
                 return page;
             latest = page;
             if (wasEdited(*page, since))
                 fresh = page;
         }
         // There is no way up from a folder that has vanished meanwhile.
-        if (Paths::canonical(place.path()) == root || !place.cdUp())
+        if (Paths::canonical(directory.path()) == root || !directory.cdUp())
             break;
     }
     return fresh ? fresh : latest.value_or(best);

@@ -28,10 +28,10 @@ struct ProjectTabs
         QJsonObject toJson() const;
         static Place fromJson(const QJsonObject &json);
 
-        /// Nothing for a pane that shows no part of the project.
+        /// Returns std::nullopt for a pane that shows no part of the project.
         static std::optional<Place> of(const TabPane &pane, const QString &root);
 
-        /// Where the folder or document lies now. Nothing when it has gone or may not be shown.
+        /// Where the folder or document lies now. Returns std::nullopt when it has gone or may not be shown.
         std::optional<QString> find(const QString &root) const;
     };
 
@@ -53,7 +53,7 @@ struct ProjectTabs
 
     bool operator==(const ProjectTabs &) const = default;
 
-    /// Nothing when there is nothing to keep.
+    /// Returns std::nullopt when there is nothing to keep.
     static std::optional<ProjectTabs> capture(
         const QList<OpenTab> &tabs, const QUuid &selected, const QString &root, bool isHidden);
 };

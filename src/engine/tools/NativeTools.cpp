@@ -37,7 +37,7 @@ static Task<QJsonObject> call(QJsonObject parameters, NativeTools::Table tools)
     co_return QJsonObject{{u"isError"_s, true}, {u"content"_s, QJsonArray{NativeTools::textItem(failure)}}};
 }
 
-static QJsonObject greeting(const QJsonObject &parameters)
+static QJsonObject initializeResult(const QJsonObject &parameters)
 {
     return {
         {u"protocolVersion"_s, parameters[u"protocolVersion"].toString(u"2025-03-26"_s)},
@@ -56,7 +56,7 @@ Task<QByteArray> NativeTools::reply(QByteArray message, Table tools)
 
     QJsonObject reply{{u"jsonrpc"_s, u"2.0"_s}, {u"id"_s, request[u"id"]}};
     if (method == u"initialize")
-        reply[u"result"] = greeting(parameters);
+        reply[u"result"] = initializeResult(parameters);
     else if (method == u"ping")
         reply[u"result"] = QJsonObject();
     else if (method == u"tools/list")

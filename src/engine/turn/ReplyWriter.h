@@ -7,7 +7,7 @@
 /// Writes what the agent does into the reply of a turn. Each piece costs its own length, however long the reply has
 /// grown.
 ///
-/// It knows places in the reply, but keeps no text: the reply lies in the library and is handed over each time.
+/// It knows offsets in the reply, but keeps no text: the reply lies in the library and is handed over each time.
 class ReplyWriter
 {
 public:

@@ -14,7 +14,7 @@ struct Shown
     bool isPage = false;
 };
 
-/// What the message is about when it says "this file". Nothing when its attachments say that already.
+/// What the message is about when it says "this file". Returns std::nullopt when its attachments say that already.
 std::optional<Line::LocalReference> localReference(
     const QString &folder, const std::optional<Shown> &shown, const QList<Source> &sources);
 

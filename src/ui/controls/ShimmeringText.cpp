@@ -14,7 +14,7 @@ ShimmeringText::ShimmeringText()
     });
 }
 
-// The place of the light follows from the time alone, so all labels shimmer in step.
+// The position of the light follows from the time alone, so all labels shimmer in step.
 static QBrush shimmer(double textWidth, QColor dark, const QColor &light)
 {
     const double phase = double(QDateTime::currentMSecsSinceEpoch() % 1800) / 1800;

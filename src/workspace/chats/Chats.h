@@ -54,7 +54,7 @@ public:
     Q_INVOKABLE void branch(const QUuid &line);
     /// Does nothing while a turn runs.
     Q_INVOKABLE void deleteChat(const QUuid &chat);
-    /// Lets go what is known of a chat outside its record: its places in the history, its tabs and its allowed
+    /// Forgets what is known of a chat outside its record: its entries in the history, its tabs and its allowed
     /// commands.
     void forget(const QUuid &chat);
 

@@ -35,7 +35,7 @@ public:
     QString draft() const { return m_message.text(); }
     void setDraft(const QString &text) { m_message.replace(text); }
     Draft *message() { return &m_message; }
-    /// Begins a message for the user, in the place of what was written.
+    /// Begins a message for the user, replacing what was written.
     Q_INVOKABLE void prefill(const QString &text);
     Q_INVOKABLE void requestFocus() { emit focusRequested(); }
 

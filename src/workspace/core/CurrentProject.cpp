@@ -87,10 +87,10 @@ void CurrentProject::restoreAccess()
 static bool needsFolderSelection(const QString &path)
 {
     QStringList guarded{u"/media"_s, u"/run/media"_s, u"/mnt"_s};
-    for (const auto place :
+    for (const auto location :
         {QStandardPaths::DocumentsLocation, QStandardPaths::DesktopLocation, QStandardPaths::DownloadLocation}) {
         // Where there is no such folder, the desktop names the home folder.
-        if (const QString folder = QStandardPaths::writableLocation(place); folder != QDir::homePath())
+        if (const QString folder = QStandardPaths::writableLocation(location); folder != QDir::homePath())
             guarded.append(folder);
     }
     return std::ranges::any_of(guarded, [&](const QString &folder) { return Paths::isInside(path, folder); });

@@ -59,14 +59,15 @@ public:
     bool firstFolderSelection() const;
     /// The path leads to the folder on the screen, and that is still the one that was remembered.
     bool isAt(const QString &path) const;
-    /// What the user has allowed in a folder. Nothing when it can't be used as it is.
+    /// What the user has allowed in a folder. Returns std::nullopt when it can't be used as it is.
     std::optional<Access> projectAccess(const QString &path);
 
     /// Looks at the folder again, now that it is wanted. True when it can be used: then it is remembered.
     bool resolve();
     /// The folder is not what it was: the user has to choose it again.
     void disconnect();
-    /// Which folder this was when it was chosen, and what is allowed there. Nothing when it was never used.
+    /// Which folder this was when it was chosen, and what is allowed there. Returns std::nullopt when it was never
+    /// used.
     std::optional<ProjectPermission> permission() const;
     /// Makes sure that there is a record of a folder that the user has opened. What was allowed in another folder of
     /// the same path is forgotten.

@@ -29,14 +29,14 @@ public:
     ~LibraryState() override;
 
     const Library &content() const { return m_content; }
-    /// Nothing when there is no such chat.
+    /// Null when there is no such chat.
     const ThreadInfo *chat(const QUuid &id) const;
     const ThreadInfo *currentChat() const { return chat(m_content.current); }
 
     /// The content, for a change that more than one chat can notice. Views hear of it when the event loop runs next, so
     /// many changes are one for them.
     Library &change();
-    /// A chat, for a change of itself alone. Nothing when there is no such chat.
+    /// A chat, for a change of itself alone. Null when there is no such chat.
     ThreadInfo *changeChat(const QUuid &id);
 
     /// Reads the file, unless that has been done. True when the library is open then. Else the user knows why, the file

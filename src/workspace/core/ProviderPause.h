@@ -21,7 +21,7 @@ public:
 
     bool isActive() const { return m_isActive; }
 
-    /// The model service has answered with this status. Begins a pause if it asks for one, in the place of an earlier.
+    /// The model service has answered with this status. Begins a pause if it asks for one, replacing an earlier one.
     void recordResponse(int status, const std::optional<QString> &retryAfter);
 
 signals:

@@ -70,7 +70,7 @@ void Turn::begin(const QUuid &chat, const QString &status)
 
 void Turn::setAgent(Agent *agent, Relay *relay)
 {
-    // Either may be telling something right now, so both are let go later. They tell nothing more.
+    // Either may be telling something right now, so both go with deleteLater(). They tell nothing more.
     if (m_agent) {
         m_agent->disconnect();
         m_agent->stop();

@@ -40,7 +40,7 @@ public:
     /// Changes when a turn begins and when it is stopped: work that was begun for another one is of no use any more.
     QUuid run() const { return m_run; }
 
-    /// The chat that is being answered, else the one on the screen. Nothing when there is neither.
+    /// The chat that is being answered, else the one on the screen. Null when there is neither.
     const ThreadInfo *workingChat() const;
     ThreadInfo *changeWorkingChat();
     /// The last line of that chat, if it is a reply.
@@ -60,7 +60,7 @@ public:
     Agent *agent() const { return m_agent; }
     /// Through it the agent reaches its model and our tools.
     Relay *activeRelay() const { return m_relay; }
-    /// Takes over both, in the place of those that were there.
+    /// Takes ownership of both, and stops the former ones.
     void setAgent(Agent *agent, Relay *relay);
 
     /// Puts what the agent does into the reply.

@@ -20,7 +20,7 @@ class AgentEvents : public QObject
 public:
     AgentEvents(Core &core, RightPane &pane, ApprovalRouting &routing, TurnPreview &preview);
 
-    /// Until the agent is let go.
+    /// Until the agent is disconnected.
     void follow(Agent &agent);
 
 private:

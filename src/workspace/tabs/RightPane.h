@@ -31,9 +31,9 @@ public:
     void detachChatTabs();
     /// Puts back what belongs to the context on the screen.
     void restoreSite() {}
-    /// Lets go what was taken out of the pane for the context on the screen.
+    /// Drops what was taken out of the pane for the context on the screen.
     void forgetDetachedTabs() {}
-    /// Lets go what is kept for a chat that was deleted or has left its folder.
+    /// Drops what is kept for a chat that was deleted or has left its folder.
     void forgetChat(const QUuid &chat) { hiddenPanes.remove(chat); }
 
     /// Looks for a site to preview after the chat was answered.

@@ -25,7 +25,7 @@ static QString quoted(QString calls)
     return calls.replace(u'\'', u'"');
 }
 
-/// The real agent behind the real walls, with a model that does as it is told.
+/// The real agent in the real sandbox, with a model that does as it is told.
 class RealAgentTest : public QObject
 {
     Q_OBJECT

@@ -2,14 +2,14 @@
 
 #include "tests/TestFolder.h"
 
-/// The program's resources with the scripted agent in the place of the real one, and a sandbox that has no walls.
+/// The program's resources with the scripted agent instead of the real one, and a sandbox that restricts nothing.
 class ScriptedInstallation
 {
 public:
     /// False when the packages that the scripted agent needs were not fetched.
     static bool isPossible() { return QFileInfo::exists(QT_TESTCASE_SOURCEDIR "/engine/agent/node_modules"); }
 
-    /// A shell script can take the place of the scripted agent.
+    /// A shell script can replace the scripted agent.
     explicit ScriptedInstallation(
         const QByteArray &agent = "exec node " QT_TESTCASE_SOURCEDIR "/engine/agent/scriptedAgent.mjs \"$@\"")
     {
