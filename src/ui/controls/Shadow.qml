@@ -27,5 +27,5 @@ BorderImage {
         right: corner
         bottom: corner
     }
-    source: corner > reach ? `image://shadows/${corner}/${reach}/${Math.round(radius)}` : ""
+    source: corner > reach ? `image://shadows/${corner}/${reach}/${Math.round(radius)}/${Screen.devicePixelRatio}` : ""
 }
