@@ -62,8 +62,8 @@ FloatingPanel {
     y: opensAbove ? -height - 8 : button.height + 8
     width: Math.min(Math.max(area.width - 16, 0), 320)
     height: Math.min(implicitHeight, Math.max((opensAbove ? button.top : area.height - button.bottom) - 16, 0))
-    padding: 7
-    contentHeight: rows.height
+    padding: 5
+    contentHeight: scroller.contentHeight
     onAboutToShow: {
         button = parent.mapToItem(area, 0, 0, parent.width, parent.height);
         page = modelsPage;
@@ -73,7 +73,7 @@ FloatingPanel {
     contentItem: ScrollArea {
         id: scroller
         objectName: "modelMenu"
-        contentHeight: rows.height
+        contentHeight: rows.height + 2 * rows.y
         Accessible.role: Accessible.PopupMenu
         Accessible.name: "Model and effort"
         Keys.onDownPressed: menu.moveFocus(true)
@@ -81,7 +81,10 @@ FloatingPanel {
 
         Lazy {
             id: rows
-            width: scroller.width
+            // Room for a focus ring, which the scroller would cut off.
+            x: 2
+            y: 2
+            width: scroller.width - 2 * x
             sourceComponent: menu.page
             onLoaded: {
                 scroller.contentY = 0;
