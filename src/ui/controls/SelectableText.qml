@@ -7,6 +7,9 @@ import Brindlark.Ui
 TextEdit {
     id: label
 
+    /// Between its lines.
+    property int lineSpacing: 0
+
     readOnly: true
     selectByMouse: true
     persistentSelection: editMenu.isOpen
@@ -19,6 +22,8 @@ TextEdit {
     Accessible.role: Accessible.StaticText
     Accessible.name: text
     onSelectedTextChanged: TextDrawing.drawWhole(label)
+    onTextChanged: if (lineSpacing > 0) TextDrawing.spaceLines(label, lineSpacing)
+    Component.onCompleted: if (lineSpacing > 0) TextDrawing.spaceLines(label, lineSpacing)
 
     MenuArea {
         id: editMenu

@@ -1,6 +1,20 @@
 #include "ui/controls/TextDrawing.h"
 
+#include <QQuickTextDocument>
+#include <QTextCursor>
 #include <QTextLayout>
+
+void TextDrawing::spaceLines(QQuickItem *editor, int spacing) const
+{
+    QTextCursor cursor(editor->property("textDocument").value<QQuickTextDocument *>()->textDocument());
+    // The change counts as one of the text, and so leads here again.
+    if (cursor.blockFormat().lineHeight() == spacing)
+        return;
+    QTextBlockFormat format;
+    format.setLineHeight(spacing, QTextBlockFormat::LineDistanceHeight);
+    cursor.select(QTextCursor::Document);
+    cursor.mergeBlockFormat(format);
+}
 
 static bool wrapsInto(int lines, const QString &text, const QFont &font, qreal width)
 {

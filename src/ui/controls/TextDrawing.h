@@ -16,6 +16,9 @@ public:
     /// switches that on again.
     Q_INVOKABLE void drawWhole(QQuickItem *editor) { editor->setFlag(QQuickItem::ItemObservesViewport, false); }
 
+    /// Puts so many pixels between the lines of a TextEdit, which has no property for it. A new text undoes it.
+    Q_INVOKABLE void spaceLines(QQuickItem *editor, int spacing) const;
+
     /// `text` with so much of its middle replaced by "…" that it wraps into at most `lines` lines.
     Q_INVOKABLE QString cutInMiddle(const QString &text, const QFont &font, qreal width, int lines) const;
 };
