@@ -3,6 +3,7 @@
 //
 //   {"update": {…}}      tells news of the conversation
 //   {"ask": {…}}         asks for permission for a tool call, and goes on
+//   {"askLong": {…}}     asks to add so many `lines` to the file at `path`, more than a message could hold
 //   {"write": {…}}       says that it writes a file, and goes on
 //   {"file": {…}}        writes a file, after a time in milliseconds, or replaces it by a link
 //   {"list": […]}        what the server lists as waiting for permission
@@ -46,6 +47,11 @@ const steps = {
   ask: (toolCall) => {
     const answer = state.client.request(client.session.requestPermission, { sessionId, toolCall, options });
     note(answer.then(({ outcome }) => `${toolCall.toolCallId}: ${outcome.optionId ?? outcome.outcome}`));
+  },
+  askLong: ({ path, lines }) => {
+    const added = Array.from({ length: lines }, (_, index) => `\n+line ${index + 1}`).join('');
+    const rawInput = { filepath: path, diff: `@@ -0,0 +1,${lines} @@${added}` };
+    steps.ask({ toolCallId: 'long', title: path, kind: 'edit', locations: [{ path }], rawInput });
   },
   write: (file) => {
     note(state.client.request(client.fs.writeTextFile, { sessionId, ...file }).then(() => 'written'));

@@ -1,25 +1,10 @@
 #include "workspace/approvals/Approvals.h"
+#include "tests/engine/agent/ScriptedRequests.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/transcript/Transcript.h"
 
-// What the real agent sends for a command and for a change of a file, shortened.
-static QByteArray command(const QByteArray &id, const QByteArray &text)
-{
-    const QByteArray call = "'toolCallId': '" + id +
-                            "', 'title': 'bash', 'kind': 'execute', 'rawInput': {'command': '" + text +
-                            "', 'workdir': '$P'}, 'locations': [{'path': '$P'}]";
-    return "{'ask': {" + call + "}}, {'update': {'sessionUpdate': 'tool_call_update', 'status': 'in_progress', " +
-           call + "}}, ";
-}
-
-static QByteArray edit(const QByteArray &id, const QByteArray &file)
-{
-    return "{'ask': {'toolCallId': '" + id + "', 'title': '$P/" + file +
-           "', 'kind': 'edit', 'locations': [{'path': '$P/" + file + "'}], 'rawInput': {'filepath': '$P/" + file +
-           "', 'diff': 'Index\\n@@ -0,0 +1 @@\\n+new'}, 'content': " + "[{'type': 'diff', 'path': '$P/" + file +
-           "', 'newText': 'new'}]}}, ";
-}
+using namespace ScriptedRequests;
 
 class ApprovalsTest : public QObject
 {
