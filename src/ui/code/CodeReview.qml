@@ -3,7 +3,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// A diff or a file to look over: coloured rows that wrap, with numbers unless `fileKind` is None.
-Rectangle {
+FocusScope {
     id: review
 
     property alias text: rows.text
@@ -22,9 +22,6 @@ Rectangle {
 
     signal lineOpened(row: int, number: real, code: string)
 
-    radius: 10
-    color: Look.bubble
-
     Component.onCompleted: {
         if (returnRow >= 0 && returnRow < rowCount)
             view.showRow(returnRow, CodeText.InCentre);
@@ -35,10 +32,16 @@ Rectangle {
     ReviewRows {
         id: rows
     }
+    Rectangle {
+        anchors.fill: parent
+        radius: view.style.radius
+        color: Look.bubble
+    }
     CodeView {
         id: view
         objectName: "code"
         anchors.fill: parent
+        focus: true
         source: rows
         wrapped: true
         markedRow: review.returnRow
@@ -55,7 +58,7 @@ Rectangle {
             rightPadding: 12
             topPadding: 7
             bottomPadding: 7
-            radius: review.radius
+            radius: 10
         }
 
         Rectangle {

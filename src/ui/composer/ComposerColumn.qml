@@ -23,11 +23,19 @@ Item {
         width: Math.min(column.width, 736)
         spacing: 10
 
+        PendingApproval {
+            width: parent.width
+            workspace: column.workspace
+        }
         Column {
             width: parent.width
 
             Item {
                 objectName: "workingBanner"
+            }
+            PendingQuestion {
+                width: parent.width
+                workspace: column.workspace
             }
             CodeComposer {
                 width: parent.width

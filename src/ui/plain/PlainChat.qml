@@ -78,48 +78,6 @@ RowLayout {
             }
             onCountChanged: positionViewAtEnd()
         }
-        Repeater {
-            model: view.workspace.approvals.state.cards
-            delegate: ColumnLayout {
-                id: card
-
-                required property int index
-                required property var model
-                readonly property UserDecisions decisions: view.workspace.approvals.decisions
-
-                // One at a time, in their order. Those of another chat wait until the user comes back to it.
-                visible: index === 0 && view.workspace.sending.canSteer
-                Layout.fillWidth: true
-
-                ScrollView {
-                    Layout.fillWidth: true
-                    Layout.maximumHeight: 160
-
-                    PlainText {
-                        objectName: "request"
-                        text: card.model.title + "\n" + card.model.details
-                    }
-                }
-                RowLayout {
-                    PushButton {
-                        objectName: "allow"
-                        title: "Allow"
-                        onClicked: card.decisions.decide(card.model.id, true, UserDecisions.EditScope.once)
-                    }
-                    PushButton {
-                        objectName: "remember"
-                        visible: card.decisions.canGrantCommands(card.model.id)
-                        title: "Remember this command"
-                        onClicked: card.decisions.allowCommands(card.model.id, UserDecisions.CommandScope.command)
-                    }
-                    PushButton {
-                        objectName: "deny"
-                        title: "Deny"
-                        onClicked: card.decisions.decide(card.model.id, false, UserDecisions.EditScope.once)
-                    }
-                }
-            }
-        }
         PlainText {
             objectName: "status"
             text: view.workspace.window.notice || view.workspace.turn.status

@@ -2,6 +2,7 @@
 
 #include "workspace/approvals/AccessMode.h"
 #include "workspace/approvals/ApprovalRouting.h"
+#include "workspace/approvals/ShownApproval.h"
 #include "workspace/approvals/UserDecisions.h"
 #include "workspace/core/Core.h"
 
@@ -14,6 +15,7 @@ class Approvals : public QObject
     Q_PROPERTY(ApprovalState *state READ state CONSTANT)
     Q_PROPERTY(AccessMode *mode READ mode CONSTANT)
     Q_PROPERTY(UserDecisions *decisions READ decisions CONSTANT)
+    Q_PROPERTY(ShownApproval *shown READ shown CONSTANT)
 
 public:
     explicit Approvals(Core &core) : m_core(core) {}
@@ -22,10 +24,12 @@ public:
     ApprovalRouting *routing() { return &m_routing; }
     AccessMode *mode() { return &m_mode; }
     UserDecisions *decisions() { return &m_decisions; }
+    ShownApproval *shown() { return &m_shown; }
 
 private:
     Core &m_core;
     ApprovalRouting m_routing{m_core};
     AccessMode m_mode{m_core, m_routing};
     UserDecisions m_decisions{m_core, m_routing, m_mode};
+    ShownApproval m_shown{m_core, m_decisions};
 };

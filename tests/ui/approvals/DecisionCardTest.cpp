@@ -1,0 +1,274 @@
+#include "tests/engine/agent/ScriptedRequests.h"
+#include "tests/TestWorkspace.h"
+#include "tests/WindowOver.h"
+#include "ui/code/CodeText.h"
+#include "workspace/approvals/Approvals.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/tabs/RightPane.h"
+
+using namespace Qt::StringLiterals;
+using namespace ScriptedRequests;
+
+// The real window, in which the scripted agent asks for permission.
+struct AskingWindow : TestWorkspace, WindowOver
+{
+    AskingWindow() : WindowOver(workspace) {}
+
+    // The turn ends when all have been answered.
+    [[nodiscard]] bool ask(const QByteArray &requests, int count = 1)
+    {
+        send("[" + requests + "{'answers': " + QByteArray::number(count) + "}]");
+        return QTest::qWaitForWindowActive(window) &&
+               QTest::qWaitFor([&] { return approvals.pending().size() == count; }, 20'000) && settle();
+    }
+
+    // Until the card stands in its place and takes clicks.
+    bool settle()
+    {
+        const bool isThere = QTest::qWaitFor([&] {
+            const QQuickItem *card = find("decisionCard");
+            return card && card->parentItem()->opacity() == 1 && !find("secondClickGuard");
+        });
+        window->grabWindow();
+        return isThere;
+    }
+
+    // After the layout that a click before may have called for.
+    void click(const QString &name)
+    {
+        window->grabWindow();
+        QVERIFY2(find(name), qPrintable(name));
+        press(name);
+    }
+
+    void allowByKey() { QTest::keyClick(window, Qt::Key_Return, Qt::ControlModifier); }
+    void escape() { QTest::keyClick(window, Qt::Key_Escape); }
+    qsizetype waiting() const { return approvals.pending().size(); }
+    QString textOf(const QString &name) { return find(name) ? find(name)->property("text").toString() : QString(); }
+    CodeText *codeIn(const QString &name) { return find(name)->findChild<CodeText *>(); }
+    QString replyText()
+    {
+        const bool hasEnded = QTest::qWaitFor([this] { return !turn.isRunning(); }, 20'000);
+        return hasEnded ? QString(library.currentChat()->lines.last().text) : QString();
+    }
+};
+
+class DecisionCardTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        if (!ScriptedInstallation::isPossible())
+            QSKIP("The scripted agent needs the npm packages that come with the build.");
+    }
+
+    void eachPressOfTheKeysAllowsOneRequest()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls") + command("b", "date") + command("c", "pwd"), 3));
+        QCOMPARE(test.textOf("pendingCount"), "3 pending");
+        test.composer.requestFocus();
+        test.type("keep me");
+
+        // The key is held.
+        QTest::keyPress(test.window, Qt::Key_Return, Qt::ControlModifier);
+        for (int i = 0; i < 5; ++i)
+            QTest::simulateEvent(test.window, true, Qt::Key_Return, Qt::ControlModifier, "\r", true, 10);
+        QTest::keyRelease(test.window, Qt::Key_Return, Qt::ControlModifier);
+        QCOMPARE(test.textOf("pendingCount"), "2 pending");
+        QCOMPARE(test.textOf("code"), "date");
+
+        QTest::keyClick(test.window, Qt::Key_Enter, Qt::ControlModifier | Qt::KeypadModifier);
+        QCOMPARE(test.waiting(), 1);
+        QVERIFY(!test.find("pendingCount"));
+        test.allowByKey();
+        QCOMPARE(test.replyText(), "a: once\nb: once\nc: once\n");
+        QCOMPARE(test.composer.draft(), "keep me");
+        QTRY_VERIFY(!test.find("decisionCard"));
+    }
+
+    void aDoubleClickAnswersOneRequest()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls") + command("b", "date"), 2));
+        test.click("allowOnce");
+        test.click("allowOnce");
+        QCOMPARE(test.waiting(), 1);
+        QVERIFY(test.settle());
+        test.click("deny");
+        QCOMPARE(test.replyText(), "a: once\nb: reject\n");
+    }
+
+    void theKeysAllowNothingThatIsCoveredOrHidden_data()
+    {
+        using Act = std::function<void(AskingWindow &)>;
+        QTest::addColumn<Act>("cover");
+        QTest::addColumn<Act>("uncover");
+        const Act escape = &AskingWindow::escape;
+        QTest::newRow("its menu") << Act([](AskingWindow &test) { test.click("moreOptions"); }) << escape;
+        QTest::newRow("an alert") << Act([](AskingWindow &test) {
+            test.workspace.chats()->startDelete(test.library.currentChat()->id);
+        }) << escape;
+        QTest::newRow("the editor for feedback, empty") << Act([](AskingWindow &test) {
+            test.click("expandDetails");
+            test.click("suggestChanges");
+        }) << escape;
+        QTest::newRow("the automations") << Act([](AskingWindow &test) {
+            test.workspace.window()->showAutomations(true);
+        }) << Act([](AskingWindow &test) { test.workspace.window()->showAutomations(false); });
+        QTest::newRow("another chat") << Act([](AskingWindow &test) {
+            test.click("expandDetails");
+            test.workspace.chats()->startChat();
+        }) << Act([](AskingWindow &test) { test.workspace.chats()->showRun(); });
+    }
+    void theKeysAllowNothingThatIsCoveredOrHidden()
+    {
+        QFETCH(std::function<void(AskingWindow &)>, cover);
+        QFETCH(std::function<void(AskingWindow &)>, uncover);
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls")));
+        cover(test);
+        test.allowByKey();
+        QCOMPARE(test.waiting(), 1);
+        uncover(test);
+        test.allowByKey();
+        QCOMPARE(test.replyText(), "a: once\n");
+    }
+
+    void theDetailsDecideAndTheNextCardIsFresh()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls") + command("b", "date"), 2));
+        test.click("expandDetails");
+        test.click("suggestChanges");
+        test.type("no");
+        test.click("backToDecisions");
+        test.allowByKey();
+        QCOMPARE(test.waiting(), 1);
+        QVERIFY(!test.find("details") && test.settle());
+
+        test.click("expandDetails");
+        test.click("suggestChanges");
+        QCOMPARE(test.textOf("feedback"), "");
+        test.click("backToDecisions");
+        test.click("denyInDetails");
+        QVERIFY(!test.find("details"));
+        QCOMPARE(test.replyText(), "a: once\nb: reject\n");
+    }
+
+    void oneChoiceAllowsAllCommandsOfTheTurn()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls") + command("b", "date"), 2));
+        test.click("allowTurnCommands");
+        QCOMPARE(test.replyText(), "a: once\nb: once\n");
+    }
+
+    void showsTheWholeCommandWithItsFolder()
+    {
+        AskingWindow test;
+        const QByteArray hidden = "echo <b>hi</b>" + QByteArray("\\n").repeated(30) + "rm -r src";
+        QVERIFY(test.ask(command("a", "ls") + command("b", hidden, "/usr"), 2));
+        QVERIFY(!test.find("requestTitle"));
+        QCOMPARE(test.codeIn("decisionCard")->height(), 15);
+        test.click("alwaysAllowCommand");
+        QCOMPARE(test.workspace.approvals()->mode()->commandLabel(), "1 command allowed");
+
+        QVERIFY(test.settle());
+        const CodeText *code = test.codeIn("decisionCard");
+        QCOMPARE(code->text(), "Working directory: /usr\necho <b>hi</b>" + QString(30, u'\n') + "rm -r src");
+        QCOMPARE(code->height(), 78);
+        QVERIFY(code->findChild<QQuickItem *>("verticalBar")->isVisible());
+    }
+
+    void showsTheWholeChange_data()
+    {
+        QTest::addColumn<QByteArray>("request");
+        QTest::addColumn<int>("firstRow");
+        QTest::addColumn<QString>("end");
+        QTest::addColumn<int>("detailsHeight");
+        const QByteArray diff = "@@ -1,4 +1,5 @@\\n a\\n b\\n c\\n+d\\n e\\n f\\n g";
+        QTest::newRow("from before the first change") << edit("a", "a.txt", diff) << 3 << " g" << 180;
+        QTest::newRow("a command comes with it") << editWithCommand("a", diff, "rm -r src") << 0 << " g" << 220;
+        QTest::newRow("broken header") << edit("a", "a.txt", "@@ -1 +9223372036854775807 @@\\n+a") << 0 << "+a" << 82;
+        QTest::newRow("huge") << longEdit(50'000) << 0 << "+line 50000" << 360;
+    }
+    void showsTheWholeChange()
+    {
+        QFETCH(QByteArray, request);
+        QFETCH(QString, end);
+        AskingWindow test;
+        QVERIFY(test.ask(request));
+        QVERIFY(test.textOf("requestTitle").endsWith(".txt"));
+        QTEST(int(test.codeIn("decisionCard")->origin().y() / 26), "firstRow");
+        QVERIFY(test.codeIn("decisionCard")->text().endsWith(end));
+
+        test.click("expandDetails");
+        test.window->grabWindow();
+        QTEST(int(test.find("details")->height()), "detailsHeight");
+        QTest::keyClick(test.window, Qt::Key_End, Qt::ControlModifier);
+        QTest::keyClick(test.window, Qt::Key_Home, Qt::ShiftModifier);
+        QCOMPARE(test.codeIn("details")->selectedText(), end);
+    }
+
+    void offersToRememberOnlyEditsOfTheProject()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(editWithCommand("a", "@@ -0,0 +1 @@\\n+a", "ls") + edit("b", "b.txt") + edit("c", ".env"), 3));
+        QVERIFY(!test.find("allowProjectEdits") && !test.find("alwaysAllowCommand"));
+        test.allowByKey();
+
+        QVERIFY(test.settle());
+        const auto isInDecisionRow = [&] {
+            test.window->grabWindow();
+            return test.find("allowProjectEdits")->parentItem() == test.find("deny")->parentItem();
+        };
+        QVERIFY(isInDecisionRow());
+        test.workspace.pane()->setBrowser(true);
+        QVERIFY(!isInDecisionRow());
+        test.click("moreOptions");
+        test.click("allowChatEdits");
+        QVERIFY(test.workspace.approvals()->mode()->chatOnlyEdits());
+
+        QVERIFY(test.settle());
+        QCOMPARE(test.textOf("requestTitle"), ".env");
+        QVERIFY(!test.find("allowProjectEdits"));
+    }
+
+    void feedbackIsKeptUntilItIsSent()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls")));
+        test.click("moreOptions");
+        test.click("suggestFromMenu");
+        test.type("  ");
+        QVERIFY(!test.find("denyAndSend")->isEnabled());
+        test.type("use");
+        test.escape();
+        QVERIFY(!test.find("details") && test.turn.isRunning());
+
+        test.click("expandDetails");
+        QVERIFY(!test.find("feedback"));
+        test.click("suggestChanges");
+        test.type(" find");
+        QCOMPARE(test.textOf("feedback"), "  use find");
+
+        const QString folder = test.project.path(), away = folder + u"-away"_s;
+        QVERIFY(QDir().rename(folder, away));
+        test.allowByKey();
+        QVERIFY(QDir().rename(away, folder));
+        QCOMPARE(test.textOf("feedbackHint"), "Check that the project folder is still available.");
+        QCOMPARE(test.waiting(), 1);
+
+        test.allowByKey();
+        QVERIFY(!test.find("details"));
+        QTRY_COMPARE(test.library.currentChat()->lines.size(), 4);
+        QVERIFY(test.library.currentChat()->lines[1].redirected);
+        QCOMPARE(test.library.currentChat()->lines[2].text, "use find");
+    }
+};
+
+QTEST_MAIN(DecisionCardTest)
+#include "DecisionCardTest.moc"
