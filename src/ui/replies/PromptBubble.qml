@@ -29,7 +29,7 @@ Item {
 
     Item {
         anchors.right: parent.right
-        width: Math.max(bubble.width, hover.hovered ? actions.width : 0)
+        width: Math.max(bubble.width, actions.width)
         height: bubble.height + prompt.bandHeight
 
         HoverHandler {
