@@ -19,40 +19,55 @@ static bool holdsBackticks(qsizetype count, QStringView text)
     return false;
 }
 
+// The index of the first pipe that is neither escaped nor in a code span, or -1.
+static qsizetype endOfCell(QStringView row)
+{
+    qsizetype openBackticks = 0;
+    for (qsizetype index = 0; index < row.size(); ++index) {
+        if (row[index] == u'|' && openBackticks == 0)
+            return index;
+        if (row[index] == u'\\') {
+            ++index;
+        } else if (row[index] == u'`') {
+            const qsizetype length = leadingCount(u'`', row.sliced(index));
+            if (openBackticks == length)
+                openBackticks = 0;
+            else if (openBackticks == 0 && holdsBackticks(length, row.sliced(index + length)))
+                openBackticks = length;
+            index += length - 1;
+        }
+    }
+    return -1;
+}
+
+// Only the escape of a pipe belongs to the table. The others are left to the cell's Markdown.
+static QString cellText(QStringView written)
+{
+    QString text = written.trimmed().toString();
+    for (qsizetype index = text.indexOf(u'\\'); index >= 0; index = text.indexOf(u'\\', index + 1)) {
+        if (QStringView(text).sliced(index).startsWith(u"\\|"))
+            text.remove(index, 1);
+        else
+            ++index;
+    }
+    return text;
+}
+
 // Empty when the line is no row of a table.
 static QStringList cellsOf(QStringView line)
 {
-    if (!line.contains(u'|'))
+    QStringView rest = line.trimmed();
+    if (!rest.contains(u'|') || endOfCell(rest) < 0)
         return {};
-    line = line.trimmed();
+    if (rest.startsWith(u'|'))
+        rest = rest.sliced(1);
     QStringList cells;
-    QString cell;
-    qsizetype openBackticks = 0;
-    for (QStringView rest = line; !rest.isEmpty();) {
-        qsizetype length = 1;
-        if (rest.front() == u'\\' && rest.size() > 1) {
-            length = 2;
-            cell += rest[1] == u'|' ? rest.sliced(1, 1) : rest.first(2);
-        } else if (rest.front() == u'`') {
-            length = leadingCount(u'`', rest);
-            if (openBackticks == length)
-                openBackticks = 0;
-            else if (openBackticks == 0 && holdsBackticks(length, rest.sliced(length)))
-                openBackticks = length;
-            cell += rest.first(length);
-        } else if (rest.front() == u'|' && openBackticks == 0) {
-            cells.append(std::exchange(cell, {}).trimmed());
-        } else {
-            cell += rest.front();
-        }
-        rest = rest.sliced(length);
+    for (qsizetype end = endOfCell(rest); end >= 0; end = endOfCell(rest)) {
+        cells.append(cellText(rest.first(end)));
+        rest = rest.sliced(end + 1);
     }
-    if (cells.isEmpty())
-        return {};
-    if (line.startsWith(u'|'))
-        cells.removeFirst();
-    if (!cell.isEmpty())
-        cells.append(cell.trimmed());
+    if (!rest.isEmpty())
+        cells.append(cellText(rest));
     return cells;
 }
 
