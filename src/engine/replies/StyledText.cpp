@@ -1,6 +1,7 @@
 #include "engine/replies/StyledText.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 #include <md4c.h>
 
@@ -73,16 +74,36 @@ public:
 
     static int text(MD_TEXTTYPE type, const MD_CHAR *bytes, MD_SIZE size, void *collector)
     {
-        static_cast<SpanCollector *>(collector)->append(pieceText(type, bytes, size));
+        static_cast<SpanCollector *>(collector)->appendWithLocalLinks(pieceText(type, bytes, size));
         return 0;
     }
 
     static int ignoreBlock(MD_BLOCKTYPE, void *, void *) { return 0; }
 
 private:
-    void append(const QString &piece)
+    // md4c takes a bare address for a link only when its host has a dot, and that of a development server has none.
+    void appendWithLocalLinks(const QString &piece)
     {
-        const StyledText::Style &style = m_styles.last();
+        static const QRegularExpression local(
+            uR"((?<![^\s(])https?://localhost(:\d+)?(/([^\s<>]*[\w/=])?)?(?![\w-]))"_s);
+        const StyledText::Style style = m_styles.last();
+        qsizetype done = 0;
+        if (!style.code && style.link.isEmpty() && piece.contains(u"://localhost")) {
+            for (const QRegularExpressionMatch &match : local.globalMatch(piece)) {
+                StyledText::Style linked = style;
+                linked.link = QUrl(match.captured());
+                append(piece.sliced(done, match.capturedStart() - done), style);
+                append(match.captured(), linked);
+                done = match.capturedEnd();
+            }
+        }
+        append(piece.sliced(done), style);
+    }
+
+    void append(const QString &piece, const StyledText::Style &style)
+    {
+        if (piece.isEmpty())
+            return;
         StyledText::Span *last = styled.spans.isEmpty() ? nullptr : &styled.spans.last();
         if (last && last->style == style && last->start + last->length == styled.text.size())
             last->length += piece.size();

@@ -104,6 +104,9 @@ private slots:
             {"{strong https://a.org/?x=1&y=2|a}{https://a.org/?x=1&y=2| b} c"});
         row("bare links", "https://a.org/b, www.c.org.",
             {"{https://a.org/b|https://a.org/b}, {http://www.c.org|www.c.org}."});
+        row("a server on this computer", "(http://localhost:80/a_b?c=1), **http://localhost:81**. `http://localhost`",
+            {"({http://localhost:80/a_b?c=1|http://localhost:80/a_b?c=1}), "
+             "{strong http://localhost:81|http://localhost:81}. {code|http://localhost}"});
         row("links to no web page", "[a](file:///etc/passwd) [b](javascript:x) [c](src/c.js) <mailto:d@e.org>",
             {"a b c mailto:d@e.org"});
         row("a definition defines nothing", "[a]: b\n[a]", {"[a]: b", "[a]"});
@@ -115,6 +118,7 @@ private slots:
             {"a|b", "-|-|-", "GAP", "a|b", "==|:", "GAP", "a|b", "RULE"});
         row("pipes in code and escaped", "a|b\n-|-\n`c | d`|e \\| f\n``g`|``|`h\\|i`",
             {"TABLE <<", "[a][b]", "[{code|c | d}][e | f]", "[{code|g`|}][{code|h|i}]"});
+        row("other escapes in cells", "a\\\\|\\*b\\*\n-|-\nc \\| d", {"TABLE <<", "[a\\][*b*]", "c | d"});
         row("a lone backtick", "a|b|c\n-|-|-\n| ` | d | ``e`` |", {"TABLE <<<", "[a][b][c]", "[`][d][{code|e}]"});
         row("a half-written table", "| a | b |\n|---|---|\n|", {"TABLE <<", "[a][b]", "|"});
         row("a table in code", "```\na|b\n-|-\n```", {"CODE Plain text: a|b\n-|-"});
