@@ -54,7 +54,7 @@ int main(int argc, char *argv[])
     Near models(backend, tokens);
     PromptCatalog prompts(http, backend, backendSettings.promptKey);
     SystemFileDialogs dialogs;
-    WebSearch search(http, backend, places.searchKey);
+    WebSearch search(http, backend, backendSettings.searchKey);
     Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs, search});
     Lifecycle lifecycle(workspace);
 
