@@ -1,3 +1,5 @@
+pragma ComponentBehavior: Bound
+
 import QtQuick
 import Brindlark.Ui
 import Brindlark.Workspace
@@ -32,6 +34,13 @@ Item {
 
             Item {
                 objectName: "workingBanner"
+            }
+            Lazy {
+                width: parent.width
+                active: !column.workspace.chats.shown.hasCurrent
+                sourceComponent: ProjectBar {
+                    workspace: column.workspace
+                }
             }
             PendingQuestion {
                 width: parent.width

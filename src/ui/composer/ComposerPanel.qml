@@ -8,8 +8,10 @@ Item {
     id: rules
 
     required property Workspace workspace
+    /// May be null while it is closed.
     required property FloatingPanel popup
 
+    readonly property bool isOpen: popup !== null && popup.visible
     readonly property string accessContext: String(workspace.project.accessContext)
     readonly property bool isRunning: workspace.turn.isRunning
 
@@ -26,20 +28,13 @@ Item {
     visible: false
     onAccessContextChanged: outdated()
     onIsRunningChanged: if (isRunning) outdated()
-    onOutdated: popup?.close()
+    onOutdated: if (isOpen) popup.close()
+    onIsOpenChanged: if (!isOpen && !isRunning) later.restart()
 
     // What was chosen in the popup may open something else first.
     Timer {
         id: later
         interval: 0
         onTriggered: rules.returnFocus()
-    }
-    Connections {
-        target: rules.popup
-
-        function onClosed() {
-            if (!rules.isRunning)
-                later.restart();
-        }
     }
 }

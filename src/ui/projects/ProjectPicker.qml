@@ -35,4 +35,8 @@ ResponseButton {
             onClosed: list.active = false
         }
     }
+    ComposerPanel {
+        workspace: picker.workspace
+        popup: list.item as FloatingPanel
+    }
 }

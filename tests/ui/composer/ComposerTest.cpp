@@ -1,3 +1,4 @@
+#include "tests/engine/agent/ScriptedRequests.h"
 #include "tests/TestWorkspace.h"
 #include "tests/WindowOver.h"
 #include "workspace/approvals/Approvals.h"
@@ -6,11 +7,7 @@
 #include <QInputMethodEvent>
 
 static const QByteArray goesOn = "[{'wait': 60000}]";
-static const QByteArray call = "'toolCallId': 'a', 'title': 'bash', 'kind': 'execute', 'rawInput': {'command': 'ls'}, "
-                               "'locations': [{'path': '$P'}]";
-static const QByteArray asks = "[{'ask': {" + call +
-                               "}}, {'update': {'sessionUpdate': 'tool_call_update', 'status': 'in_progress', " + call +
-                               "}}, {'wait': 60000}]";
+static const QByteArray asks = "[" + ScriptedRequests::command("a", "ls") + "{'wait': 60000}]";
 
 class ComposerTest : public QObject
 {
@@ -254,6 +251,21 @@ private slots:
         QCOMPARE(test->workspace.project()->path(), other.path());
         QVERIFY(!test->library.currentChat());
         QTRY_VERIFY(editor()->hasActiveFocus());
+    }
+
+    void closesTheProjectPickerWithItsChatAndWritesOn()
+    {
+        ui->find("barPicker")->forceActiveFocus(Qt::TabFocusReason);
+        key(Qt::Key_Space);
+        QVERIFY(ui->find("projectQuery"));
+        key(Qt::Key_Escape);
+        QTRY_VERIFY(editor()->hasActiveFocus());
+
+        press("barPicker");
+        chats().startChat();
+        QVERIFY(!ui->find("projectQuery"));
+        chats().select(addChat());
+        QTRY_VERIFY(!ui->find("barPicker"));
     }
 
     void choosesAModeByKeys()
