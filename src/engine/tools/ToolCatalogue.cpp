@@ -1,6 +1,7 @@
 #include "engine/tools/NativeTools.h"
 
-#include <QDateTime>
+#include "base/IsoTime.h"
+
 #include <QLocale>
 #include <QTimeZone>
 
@@ -100,8 +101,7 @@ static QString advice(const NativeTools::Table &tools, const QList<std::pair<QSt
 
 QString NativeTools::guidance(const Table &tools)
 {
-    const QDateTime now = QDateTime::currentDateTime();
-    const QString time = now.toOffsetFromUtc(now.offsetFromUtc()).toString(Qt::ISODate);
+    const QString time = IsoTime::write(Date::now());
     const QString zone = QString::fromUtf8(QTimeZone::systemTimeZoneId());
     QString web = advice(tools, {{u"web_search"_s, u"for current facts"_s}, {u"web_fetch"_s, u"for documentation"_s}});
     if (!web.isEmpty())
