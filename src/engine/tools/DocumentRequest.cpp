@@ -33,6 +33,15 @@ static Task<HttpReply> download(Http *http, QUrl url)
     }
 }
 
+static QString pageOf(const QByteArray &body, const QByteArray &type, qsizetype offset)
+{
+    const QString decoded = QString::fromUtf8(body);
+    const QString text = type == "text/html" ? htmlText(decoded) : decoded;
+    const QString rest = text.sliced(Characters::first(offset, text).size());
+    return u"Untrusted document (%1 characters)\n"_s.arg(Characters::count(text)) +
+           Characters::first(pageCharacters, rest);
+}
+
 Task<QString> DocumentRequest::fetch(Http *http, QUrl url, qsizetype offset)
 {
     const HttpReply reply = co_await download(http, url);
@@ -42,14 +51,5 @@ Task<QString> DocumentRequest::fetch(Http *http, QUrl url, qsizetype offset)
     const QByteArray type = mimeTypeOf(reply);
     if (!isTextDocument(reply))
         throw Problem(u"Expected text documentation. HTTP %1 %2"_s.arg(reply.status).arg(QString::fromUtf8(type)));
-    co_return co_await inBackground(&page, reply.body, type, offset);
-}
-
-QString DocumentRequest::page(const QByteArray &body, const QByteArray &type, qsizetype offset)
-{
-    const QString decoded = QString::fromUtf8(body.constData(), body.size());
-    const QString text = type == "text/html" ? htmlText(decoded) : decoded;
-    const QString rest = text.sliced(Characters::first(offset, text).size());
-    return u"Untrusted document (%1 characters)\n"_s.arg(Characters::count(text)) +
-           Characters::first(pageCharacters, rest);
+    co_return co_await inBackground(&pageOf, reply.body, type, offset);
 }

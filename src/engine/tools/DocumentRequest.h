@@ -11,7 +11,4 @@ namespace DocumentRequest {
 /// Gives the page that begins after `offset` characters, or says where a redirect leads without following it. Throws a
 /// Problem for what is no text or too long.
 Task<QString> fetch(Http *http, QUrl url, qsizetype offset);
-
-/// The same for a body that is there. `type` is the bare MIME type.
-QString page(const QByteArray &body, const QByteArray &type, qsizetype offset);
 }

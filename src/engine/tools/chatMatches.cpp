@@ -35,20 +35,6 @@ static std::optional<QString> entryOf(const ThreadInfo &chat, const QStringList 
     return std::nullopt;
 }
 
-QList<ThreadInfo> earlierChats(const Library &library, const std::optional<QUrl> &project)
-{
-    QList<ThreadInfo> chats;
-    for (const ThreadInfo &chat : library.threads) {
-        if (chat.id != library.current && (!project || chat.folder == *project))
-            chats.append(chat);
-    }
-    if (!project) {
-        for (const Conversation &conversation : library.conversations)
-            chats.append({.id = conversation.id, .lines = conversation.lines});
-    }
-    return chats;
-}
-
 QString chatMatches(const QList<ThreadInfo> &chats, const QString &query)
 {
     const QStringList words = query.simplified().split(u' ', Qt::SkipEmptyParts).mid(0, mostWords);
@@ -60,4 +46,18 @@ QString chatMatches(const QList<ThreadInfo> &chats, const QString &query)
             entries.append(*entry);
     }
     return entries.isEmpty() ? u"No matches."_s : entries.join(u"\n\n");
+}
+
+QString searchEarlierChats(const Library &library, const std::optional<QUrl> &project, const QString &query)
+{
+    QList<ThreadInfo> chats;
+    for (const ThreadInfo &chat : library.threads) {
+        if (chat.id != library.current && (!project || chat.folder == *project))
+            chats.append(chat);
+    }
+    if (!project) {
+        for (const Conversation &conversation : library.conversations)
+            chats.append({.id = conversation.id, .lines = conversation.lines});
+    }
+    return chatMatches(chats, query);
 }

@@ -7,11 +7,6 @@
 
 using namespace Qt::StringLiterals;
 
-static QString matchesIn(const Library &library, const std::optional<QUrl> &project, const QString &query)
-{
-    return chatMatches(earlierChats(library, project), query);
-}
-
 static Task<QJsonObject> searchChats(const LibraryState *library, ToolCall call)
 {
     const QString query = call.text(u"query");
@@ -20,7 +15,7 @@ static Task<QJsonObject> searchChats(const LibraryState *library, ToolCall call)
     const std::optional<QUrl> project = call.text(u"scope") == u"all" ? std::nullopt : std::optional(call.folder);
     const QString scope = project ? project->toLocalFile() : u"All local projects and general chats"_s;
     co_await call.askConsent(u"Share matching chat excerpts with the model"_s, scope + u'\n' + query);
-    co_return NativeTools::textItem(co_await inBackground(&matchesIn, library->content(), project, query));
+    co_return NativeTools::textItem(co_await inBackground(&searchEarlierChats, library->content(), project, query));
 }
 
 void addSearchChats(TurnTools &tools, const LibraryState &library)
