@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/agent/Agent.h"
+#include "engine/library/Vault.h"
 #include "platform/NetworkHttp.h"
 #include "tests/engine/agent/ScriptedInstallation.h"
 #include "tests/TestServices.h"
@@ -54,5 +55,12 @@ public:
     {
         const bool asks = QTest::qWaitFor([this] { return !approvals.pending().isEmpty(); }, 20'000);
         return asks ? approvals.pending().first().token : QUuid();
+    }
+    /// No save succeeds from now on. Works for root too, whom permissions don't stop.
+    void spoilLibrary()
+    {
+        const QString folder = Vault::folder();
+        QDir(folder).removeRecursively();
+        QFile(folder).open(QFile::WriteOnly);
     }
 };

@@ -51,13 +51,6 @@ public:
         QTest::qWait(20);
         QDir().mkdir(path);
     }
-    /// Works for root too, whom permissions don't stop.
-    void spoilLibrary()
-    {
-        const QString folder = Vault::folder();
-        QDir(folder).removeRecursively();
-        QFile(folder).open(QFile::WriteOnly);
-    }
 };
 
 class ScheduleTest : public QObject
