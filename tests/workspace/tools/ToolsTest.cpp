@@ -1,3 +1,4 @@
+#include "tests/engine/relay/ToolClient.h"
 #include "tests/HttpServer.h"
 #include "tests/workspace/tools/ToolTurn.h"
 #include "workspace/chats/Chats.h"
@@ -15,6 +16,37 @@ private slots:
     {
         if (!ScriptedInstallation::isPossible())
             QSKIP("The scripted agent needs the npm packages that come with the build.");
+    }
+
+    void servesAllOfThemToAClientThatIsNotOurs()
+    {
+        if (!ToolClient::isInstalled())
+            QSKIP("The client needs the npm packages that come with the build.");
+        ToolTurn test;
+        QVERIFY(test.begin());
+        QStringList cards;
+        connect(&test.prompts, &ToolPrompts::toolPromptChanged, this, [&] {
+            if (test.prompts.toolPrompt())
+                cards.append(test.prompts.toolPrompt()->title());
+            test.approve();
+        });
+        Relay relay(test.services.models, {});
+        relay.native = test.turn.activeRelay()->native;
+        const QJsonObject told = ToolClient::call(relay, R"([
+            {"name": "ask_question", "arguments": {"question": "Which?"}},
+            {"name": "search_chats", "arguments": {"query": "bats"}},
+            {"name": "web_search", "arguments": {"queries": ["owls"]}},
+            {"name": "web_fetch", "arguments": {"url": "127.0.0.2:1"}},
+            {"name": "automation_manage", "arguments": {"action": "list"}}
+        ])");
+        QCOMPARE(told["tools"].toArray(),
+            (QJsonArray{"ask_question", "search_chats", "web_search", "web_fetch", "automation_manage"}));
+        QCOMPARE(cards.size(), 5);
+        QStringList answers;
+        for (const QJsonValue answer : told["answers"].toArray())
+            answers.append(answer["content"][0]["text"].toString().section(". ", 0, 0));
+        QCOMPARE(answers, (QStringList{"approved", "No matches.", "The search didn't work", "127.0.0.2 did not answer",
+                              "No schedules."}));
     }
 
     void showsNoCardForBadArguments()
