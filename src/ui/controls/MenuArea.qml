@@ -15,22 +15,27 @@ Item {
     }
 
     function make(): PopupMenu {
-        const made = menu.createObject(area) as PopupMenu;
-        made.closed.connect(() => {
-            shown = null;
-            made.destroy();
-        });
-        shown = made;
-        return made;
+        shown = shown ?? menu.createObject(area) as PopupMenu;
+        return shown;
     }
 
     anchors.fill: parent
 
-    data: MouseArea {
-        anchors.fill: parent
-        acceptedButtons: Qt.RightButton
-        // Leaves the cursor to what lies below.
-        cursorShape: undefined
-        onPressed: mouse => area.make().openAt(area, mouse.x, mouse.y)
-    }
+    data: [
+        MouseArea {
+            anchors.fill: parent
+            acceptedButtons: Qt.RightButton
+            // Leaves the cursor to what lies below.
+            cursorShape: undefined
+            onPressed: mouse => area.make().openAt(area, mouse.x, mouse.y)
+        },
+        Connections {
+            target: area.shown
+
+            function onClosed() {
+                area.shown.destroy();
+                area.shown = null;
+            }
+        }
+    ]
 }

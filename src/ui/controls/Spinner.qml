@@ -13,11 +13,7 @@ Arc {
     Accessible.role: Accessible.Indicator
     Accessible.name: "Busy"
 
-    NumberAnimation on angle {
-        running: spinner.visible && !Motion.reduced && spinner.Window.visibility !== Window.Hidden
-        from: 0
-        to: 360
-        duration: 900
-        loops: Animation.Infinite
+    FrameClock {
+        onTicked: secondsPassed => spinner.angle = (spinner.angle + 400 * secondsPassed) % 360
     }
 }
