@@ -20,8 +20,6 @@ class Chats : public QObject
     Q_PROPERTY(ShownChats *shown READ shown CONSTANT)
     Q_PROPERTY(bool canGoBack READ canGoBack NOTIFY historyChanged)
     Q_PROPERTY(bool canGoForward READ canGoForward NOTIFY historyChanged)
-    /// The projects whose chats the sidebar doesn't show.
-    Q_PROPERTY(QList<QUrl> collapsedProjects MEMBER m_collapsedProjects NOTIFY collapsedProjectsChanged)
 
 public:
     Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, RightPane &pane);
@@ -75,6 +73,9 @@ public:
     /// The user has chosen the project's folder again.
     Q_INVOKABLE void reconnectProject(const QUrl &folder);
 
+    /// The projects whose chats the sidebar doesn't show.
+    const QList<QUrl> &collapsedProjects() const { return m_collapsedProjects; }
+    void setCollapsedProjects(const QList<QUrl> &folders);
     /// Lets the sidebar show the chats of a project.
     void expandProject(const QUrl &folder);
 

@@ -60,6 +60,12 @@ void Chats::showModeOfRun()
         m_core.approvals.setAccess(Access::ask);
 }
 
+void Chats::setCollapsedProjects(const QList<QUrl> &folders)
+{
+    if (std::exchange(m_collapsedProjects, folders) != folders)
+        emit collapsedProjectsChanged();
+}
+
 void Chats::expandProject(const QUrl &folder)
 {
     if (m_collapsedProjects.removeAll(folder) > 0)

@@ -32,21 +32,26 @@ class ShownChats : public QObject
     Q_PROPERTY(QAbstractItemModel *lines READ lines CONSTANT)
     Q_PROPERTY(bool hasCurrent READ hasCurrent NOTIFY currentChanged)
     Q_PROPERTY(QVariant currentID READ currentID NOTIFY currentChanged)
+    Q_PROPERTY(bool currentIsPinned READ currentIsPinned NOTIFY currentIsPinnedChanged)
     Q_PROPERTY(QString conversationTitle READ conversationTitle NOTIFY conversationTitleChanged)
 
 public:
     explicit ShownChats(const LibraryState &library);
 
     QAbstractItemModel *chats() { return &m_chats; }
+    /// In the order of the library. The same shared list for as long as none of them changes.
+    const QList<ChatRow> &chatRows() const { return m_chats.records(); }
     QAbstractItemModel *lines() { return &m_lines; }
 
     /// False for a new chat, which exists only once its first message is sent.
     bool hasCurrent() const { return !currentID().isNull(); }
     QUuid currentID() const { return m_currentID; }
+    bool currentIsPinned() const { return m_currentIsPinned; }
     QString conversationTitle() const { return m_conversationTitle; }
 
 signals:
     void currentChanged();
+    void currentIsPinnedChanged();
     void conversationTitleChanged();
 
 private:
@@ -58,5 +63,6 @@ private:
     RecordList<ChatRow> m_chats;
     RecordList<Line> m_lines;
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QUuid, m_currentID, &ShownChats::currentChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(ShownChats, bool, m_currentIsPinned, &ShownChats::currentIsPinnedChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QString, m_conversationTitle, &ShownChats::conversationTitleChanged)
 };

@@ -280,14 +280,14 @@ private slots:
         const QUrl shop = test.openNew("shop");
         test.chats.beginChat();
         const QUuid chat = test.current.context().thread;
-        test.chats.setProperty("collapsedProjects", QVariant::fromValue(QList{shop}));
+        test.chats.setCollapsedProjects({shop});
         test.list.removeSidebarProject(shop);
         QCOMPARE(test.window.notice(), "Removed from sidebar. Files and chats kept.");
         QCOMPARE(test.current.context().thread, chat);
         QTRY_VERIFY(test.list.projects().isEmpty());
         test.list.restoreSidebarProject(shop);
         QTRY_COMPARE(test.list.projects(), QList{shop});
-        QVERIFY(test.chats.property("collapsedProjects").value<QList<QUrl>>().isEmpty());
+        QVERIFY(test.chats.collapsedProjects().isEmpty());
 
         test.chats.select();
         test.list.removeSidebarProject(shop);
