@@ -10,10 +10,12 @@ using namespace Qt::StringLiterals;
 Transcript::Transcript(Core &core, ToolPrompts &prompts, RightPane &pane, Chats &chats, ProjectList &projects)
     : m_steps(core, pane)
     , m_rows(core, chats, m_steps, prompts, projects)
+    , m_search(core, chats, projects)
     , m_backgroundRun(core, projects)
     , m_work(core.window)
 {
     connect(&chats, &Chats::opened, this, [this] { m_searchTarget = QUuid(); });
+    connect(&m_search, &ChatSearch::opened, this, &Transcript::reveal);
 }
 
 void Transcript::reveal(const QUuid &line)

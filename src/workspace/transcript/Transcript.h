@@ -3,6 +3,7 @@
 #include "base/Scope.h"
 #include "workspace/transcript/ActivitySteps.h"
 #include "workspace/transcript/BackgroundRun.h"
+#include "workspace/transcript/ChatSearch.h"
 #include "workspace/transcript/TranscriptRows.h"
 
 #include <QObject>
@@ -18,6 +19,7 @@ class Transcript : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(ActivitySteps *steps READ steps CONSTANT)
     Q_PROPERTY(TranscriptRows *rows READ rows CONSTANT)
+    Q_PROPERTY(ChatSearch *search READ search CONSTANT)
     Q_PROPERTY(BackgroundRun *backgroundRun READ backgroundRun CONSTANT)
     Q_PROPERTY(QUuid searchTarget READ searchTarget NOTIFY searchTargetChanged)
 
@@ -26,6 +28,7 @@ public:
 
     ActivitySteps *steps() { return &m_steps; }
     TranscriptRows *rows() { return &m_rows; }
+    ChatSearch *search() { return &m_search; }
     BackgroundRun *backgroundRun() { return &m_backgroundRun; }
 
     /// The line that a search has found. Null again after a moment, or when another chat is opened.
@@ -43,6 +46,7 @@ private:
 
     ActivitySteps m_steps;
     TranscriptRows m_rows;
+    ChatSearch m_search;
     BackgroundRun m_backgroundRun;
     Q_OBJECT_BINDABLE_PROPERTY(Transcript, QUuid, m_searchTarget, &Transcript::searchTargetChanged)
     Scope m_work;
