@@ -8,6 +8,8 @@ Item {
     property string title
     property string iconName
     property real iconSize: 14
+    /// The icon stands in the middle of this width, so that the titles of rows with different icons are in line.
+    property real iconWidth: iconSize
     property color color: Look.foreground
     property alias font: line.font
     property alias elide: line.elide
@@ -15,7 +17,7 @@ Item {
     /// Stands in the middle of a width that is more than it needs, not at the left.
     property bool centred: false
 
-    readonly property real iconRoom: iconName === "" ? 0 : iconSize + (title === "" ? 0 : spacing)
+    readonly property real iconRoom: iconName === "" ? 0 : iconWidth + (title === "" ? 0 : spacing)
 
     implicitWidth: iconRoom + Math.ceil(line.implicitWidth)
     implicitHeight: Math.max(iconName === "" ? 0 : iconSize, title === "" ? 0 : Math.ceil(line.implicitHeight))
@@ -26,7 +28,9 @@ Item {
         x: label.centred ? Math.max(Math.round((label.width - label.implicitWidth) / 2), 0) : 0
         y: Math.round((label.height - height) / 2)
         name: label.iconName
+        width: label.iconWidth
         size: label.iconSize
+        fillMode: Image.PreserveAspectFit
         color: label.color
     }
     PlainText {

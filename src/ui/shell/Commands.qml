@@ -37,6 +37,13 @@ QtObject {
     ]
     readonly property list<Command> viewItems: [
         Command {
+            title: "Search chats…"
+            keys: ["Ctrl+K"]
+            present: commands.inCode
+            enabled: commands.isReady
+            onTriggered: commands.shown.searchOpen = true
+        },
+        Command {
             id: back
             title: "Back"
             keys: ["Ctrl+[", "Alt+Left"]

@@ -26,6 +26,14 @@ Item {
         }
     }
     Lazy {
+        active: layers.shown.searchOpen
+        sourceComponent: SearchChats {
+            visible: true
+            search: layers.workspace.transcript.search
+            onClosed: layers.shown.searchOpen = false
+        }
+    }
+    Lazy {
         active: layers.alerts.shown === Alerts.Kind.renameProject
         sourceComponent: RenameAlert {
             title: "Rename project"

@@ -38,6 +38,9 @@ Rectangle {
         width: column.sidebarWidth
         height: parent.height
         active: column.visible
+        sourceComponent: Sidebar {
+            workspace: column.workspace
+        }
     }
     Rectangle {
         x: column.sidebarWidth

@@ -42,6 +42,13 @@ ResponseButton {
         id: menu
 
         PopupMenu {
+            ChatActions {
+                visible: button.workspace.chats.shown.hasCurrent
+                workspace: button.workspace
+                chat: button.workspace.chats.shown.currentID
+                folder: button.workspace.project.folder
+                pinned: button.workspace.chats.shown.currentIsPinned
+            }
             MenuRow {
                 objectName: "changeFolder"
                 visible: button.workspace.chats.shown.hasCurrent

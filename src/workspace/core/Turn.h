@@ -25,7 +25,7 @@ class Turn : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(QString status READ status NOTIFY statusChanged)
     Q_PROPERTY(bool isRunning READ isRunning NOTIFY statusChanged)
-    Q_PROPERTY(QUuid workingID READ workingID NOTIFY statusChanged)
+    Q_PROPERTY(QVariant workingID READ workingID NOTIFY statusChanged)
     Q_PROPERTY(bool inBackground READ inBackground NOTIFY inBackgroundChanged)
 
 public:

@@ -1,0 +1,139 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The pinned chats, and the projects with their chats.
+///
+/// Tab stops at one row, the list's current one, and the arrow keys lead to the others.
+RowList {
+    id: list
+
+    required property Workspace workspace
+
+    readonly property SidebarRows listing: workspace.projects.sidebar
+    readonly property string currentChat: String(workspace.chats.shown.currentID)
+    /// The row of this chat is under the pointer, and must stay there.
+    property string clickedChat
+    property bool animates: false
+
+    function showCurrentChat() {
+        const wasClicked = clickedChat === currentChat;
+        clickedChat = "";
+        const row = listing.rowOf(workspace.chats.shown.currentID);
+        if (row < 0)
+            return;
+        currentIndex = row;
+        if (wasClicked)
+            return;
+        // Rows that are on their way would arrive at their places of before the jump.
+        animates = false;
+        positionViewAtIndex(row, ListView.Center);
+    }
+
+    function focusRow(row: int) {
+        currentIndex = Math.max(Math.min(row, count - 1), 0);
+        positionViewAtIndex(currentIndex, ListView.Contain);
+        ((currentItem as Lazy).item as SidebarItem).takeFocus();
+    }
+
+    objectName: "chatList"
+    model: listing.rows
+    spacing: 1
+    highlightFollowsCurrentItem: false
+    Accessible.name: "Chats and projects"
+    Keys.onUpPressed: focusRow(currentIndex - 1)
+    Keys.onDownPressed: focusRow(currentIndex + 1)
+    Keys.onPressed: event => {
+        event.accepted = event.key === Qt.Key_Home || event.key === Qt.Key_End;
+        if (event.accepted)
+            focusRow(event.key === Qt.Key_Home ? 0 : count - 1);
+    }
+    onCurrentChatChanged: afterUpdate.restart()
+
+    delegate: Lazy {
+        id: slot
+
+        required property var model
+        required property string kind
+
+        readonly property Component chat: ThreadRow {
+            workspace: list.workspace
+            chat: slot.model.id
+            title: slot.model.title
+            folder: slot.model.folder
+            pinned: slot.model.pinned
+            isTabStop: slot.ListView.isCurrentItem
+            onSelected: {
+                list.clickedChat = String(chat);
+                list.workspace.chats.select(chat);
+            }
+        }
+        readonly property Component project: ProjectRow {
+            workspace: list.workspace
+            title: slot.model.title
+            folder: slot.model.folder
+            path: slot.model.path
+            hasChats: slot.model.hasChats
+            collapsed: slot.model.collapsed
+            isTabStop: slot.ListView.isCurrentItem
+        }
+        readonly property Component heading: SidebarHeading {
+            workspace: list.workspace
+            title: slot.model.title
+            leadsProjects: slot.kind === "projectsHeading"
+            isTabStop: slot.ListView.isCurrentItem
+        }
+
+        width: list.width
+        // Its focus ring reaches over its neighbours.
+        z: ListView.isCurrentItem ? 2 : 1
+        sourceComponent: kind === "chat" ? chat : kind === "project" ? project : heading
+    }
+    add: Transition {
+        enabled: list.animates
+
+        Ease { property: "opacity"; from: 0; to: 1; duration: 200 }
+    }
+    displaced: Transition {
+        enabled: list.animates
+
+        Ease { property: "y"; duration: 200 }
+        // It may have interrupted the one above.
+        Ease { property: "opacity"; to: 1; duration: 200 }
+    }
+
+    Timer {
+        id: afterUpdate
+        interval: 0
+        running: true
+        onTriggered: list.showCurrentChat()
+    }
+    Connections {
+        target: list.listing
+
+        function onAboutToChange(foldsOrPins: bool) {
+            list.animates = foldsOrPins && !Motion.reduced && !afterUpdate.running;
+        }
+    }
+    EdgeFade {
+        parent: list
+        width: list.width - 10
+        height: Math.max(Math.min(list.contentY - list.originY, 22), 0)
+    }
+    EdgeFade {
+        parent: list
+        anchors.bottom: parent.bottom
+        width: list.width - 10
+        height: Math.max(Math.min(list.originY + list.contentHeight - list.contentY - list.height, 32), 0)
+        rotation: 180
+    }
+
+    component EdgeFade: Rectangle {
+        gradient: Gradient {
+            GradientStop { position: 0; color: Look.sidebar }
+            GradientStop { position: 1; color: Look.faded(Look.sidebar, 0) }
+        }
+    }
+}

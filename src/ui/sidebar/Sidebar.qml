@@ -1,0 +1,75 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import QtQuick.Layouts
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The left column of the window: the program's name, the ways to begin something, and the list of chats.
+Item {
+    id: sidebar
+
+    required property Workspace workspace
+
+    readonly property bool inCode: workspace.window.mode === WindowState.Mode.code
+
+    onInCodeChanged: if (inCode) workspace.composer.requestFocus()
+
+    Column {
+        id: head
+        x: 8
+        y: 54
+        width: parent.width - 16
+        spacing: 6
+
+        RowLayout {
+            x: 7
+            width: parent.width - 14
+            height: 32
+
+            PlainText {
+                Layout.fillWidth: true
+                text: "Brindlark"
+                font: Look.brandFont
+            }
+            Item {
+                objectName: "modeSwitch"
+            }
+        }
+        SidebarAction {
+            objectName: "sidebarNewChat"
+            title: "New chat"
+            iconName: "pencilEdit02"
+            hint: "Ctrl+N"
+            onClicked: sidebar.workspace.chats.startChat()
+        }
+    }
+    Item {
+        anchors.top: head.bottom
+        anchors.topMargin: 6
+        anchors.bottom: footer.top
+        anchors.bottomMargin: footer.height > 0 ? 6 : 0
+        width: parent.width
+
+        Lazy {
+            anchors.fill: parent
+            active: sidebar.inCode
+            sourceComponent: ChatList {
+                workspace: sidebar.workspace
+            }
+        }
+        Item {
+            objectName: "conversationList"
+            anchors.fill: parent
+            visible: !sidebar.inCode
+        }
+    }
+    Item {
+        id: footer
+        objectName: "accountFooter"
+        x: 8
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: 9
+        width: parent.width - 16
+    }
+}

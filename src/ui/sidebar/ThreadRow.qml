@@ -1,0 +1,98 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+
+/// A chat in the sidebar. Its title shimmers while it is being answered, and a hand shows while that waits for the user.
+SidebarItem {
+    id: row
+
+    /// Its id.
+    required property var chat
+    required property url folder
+    required property bool pinned
+
+    readonly property bool isCurrent: String(chat) === String(workspace.chats.shown.currentID)
+        && !workspace.window.showingAutomations
+    readonly property bool isWorking: String(chat) === String(workspace.turn.workingID)
+    readonly property bool isWaiting: isWorking && workspace.approvals.state.hasPending
+
+    signal selected()
+
+    objectName: "chat " + title
+    implicitHeight: 31
+    mainButton: button
+    menu: PopupMenu {
+        ChatActions {
+            workspace: row.workspace
+            chat: row.chat
+            folder: row.folder
+            pinned: row.pinned
+        }
+    }
+
+    BaseButton {
+        id: button
+        x: row.inset
+        width: row.width - 2 * row.inset
+        height: row.height
+        leftPadding: row.pinned ? 8 : 32
+        rightPadding: 6 + hand.width + more.width
+        radius: 9
+        title: row.title
+        focusPolicy: row.tabPolicy
+        Accessible.selected: row.isCurrent
+        Accessible.description: row.isWaiting ? "Waiting for approval" : row.isWorking ? "Working" : ""
+        onClicked: row.selected()
+
+        background: Rectangle {
+            visible: row.isCurrent || row.isAttended
+            radius: button.radius
+            color: row.isCurrent ? Look.selected : Look.hover
+        }
+        contentItem: FadingTitle {
+            name: working.active ? "" : row.title
+            font: Look.sidebarFont
+
+            Lazy {
+                id: working
+                anchors.verticalCenter: parent.verticalCenter
+                width: parent.width
+                active: row.isWorking && !row.isWaiting
+                sourceComponent: WorkingText {
+                    objectName: "chatWorking"
+                    title: row.title.replace(/\s+/g, " ")
+                    font: Look.sidebarFont
+                    Accessible.ignored: true
+                }
+            }
+        }
+    }
+    Lazy {
+        id: hand
+        anchors.right: more.left
+        anchors.verticalCenter: parent.verticalCenter
+        active: row.isWaiting
+        sourceComponent: Icon {
+            objectName: "chatWaiting"
+            name: "hand"
+            color: Look.accent
+        }
+    }
+    Lazy {
+        id: more
+        x: row.width - row.inset - 6 - width
+        anchors.verticalCenter: parent.verticalCenter
+        active: row.isAttended
+        sourceComponent: Glyph {
+            objectName: "chatActions"
+            implicitWidth: 26
+            implicitHeight: 25
+            title: "Chat actions"
+            iconName: "moreHorizontal"
+            focusPolicy: row.tabPolicy
+            Accessible.role: Accessible.ButtonMenu
+            onClicked: row.openMenuBelow(this)
+        }
+    }
+}
