@@ -26,9 +26,9 @@ ScrollArea {
         later.restart();
     }
 
-    // A sheet keeps the focus for good, a menu or a panel until it closes.
+    // A sheet keeps the focus for good, a menu or a panel until it closes. A hidden editor never takes it.
     function applyFocus() {
-        if (wantsFocus && Popups.count === 0)
+        if (wantsFocus && box.visible && Popups.count === 0)
             box.forceActiveFocus();
         if (Popups.count === 0 || Popups.sheetOpen)
             wantsFocus = false;
