@@ -27,7 +27,8 @@ Workspace::Workspace(const Services &services)
     , m_shipping(std::make_unique<Shipping>())
     , m_sending(std::make_unique<Sending>(
           m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats, *m_projects->choice(), *m_shipping))
-    , m_schedule(std::make_unique<Schedule>(m_core, *m_tools->table(), *m_chats, m_sending->launch()))
+    , m_schedule(
+          std::make_unique<Schedule>(m_core, *m_tools->table(), *m_chats, *m_projects->list(), m_sending->launch()))
 {
 }
 

@@ -22,6 +22,7 @@ PushButton {
     contentItem: IconLabel {
         title: picker.titles[picker.currentIndex] ?? ""
         font: picker.font
+        elide: Text.ElideMiddle
     }
 
     Icon {

@@ -54,11 +54,14 @@ Item {
                 height: parent.height
             }
         }
-        Item {
+        Lazy {
             objectName: "automationsPage"
             anchors.fill: parent
             anchors.topMargin: 44
-            visible: view.inCode && view.workspace.window.showingAutomations
+            active: view.inCode && view.workspace.window.showingAutomations
+            sourceComponent: AutomationsView {
+                schedule: view.workspace.schedule
+            }
         }
         Lazy {
             anchors.fill: parent

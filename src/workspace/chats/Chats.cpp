@@ -77,6 +77,7 @@ void Chats::navigate(QList<DraftID> &from, QList<DraftID> &to)
 {
     if (m_core.window.showingAutomations()) {
         m_core.window.showAutomations(false);
+        m_core.composer.requestFocus();
         return;
     }
     if (from.isEmpty())
