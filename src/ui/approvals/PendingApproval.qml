@@ -55,6 +55,11 @@ Item {
         id: secondClicks
         anchors.fill: card
     }
+    // The agent asks for its next command a moment later. A press that comes too early would send the draft.
+    Shortcut {
+        sequences: ["Ctrl+Return", "Ctrl+Enter"]
+        enabled: secondClicks.isGuarding && !place.shown.isShown
+    }
     Ease {
         id: fadeIn
         target: card

@@ -84,6 +84,8 @@ private slots:
         QCOMPARE(test.waiting(), 1);
         QVERIFY(!test.find("pendingCount"));
         test.allowByKey();
+        // One too many.
+        test.allowByKey();
         QCOMPARE(test.replyText(), "a: once\nb: once\nc: once\n");
         QCOMPARE(test.composer.draft(), "keep me");
         QTRY_VERIFY(!test.find("decisionCard"));
