@@ -21,8 +21,8 @@ ShownApproval::Kind ShownApproval::kind() const
 
 QString ShownApproval::title() const
 {
-    const QStringView title = QStringView(m_request.title).trimmed();
-    return title.isEmpty() || title == QStringView(m_request.details).trimmed() ? QString() : m_request.title;
+    QString title = m_request.title.trimmed();
+    return title == QStringView(m_request.details).trimmed() ? QString() : title.replace(u'\n', u' ');
 }
 
 void ShownApproval::refresh()

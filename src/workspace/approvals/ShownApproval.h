@@ -20,7 +20,7 @@ class ShownApproval : public QObject
     Q_PROPERTY(bool isShown READ isShown NOTIFY changed)
     Q_PROPERTY(QVariant token READ token NOTIFY changed)
     Q_PROPERTY(Kind kind READ kind NOTIFY changed)
-    /// Empty when it would only repeat the details.
+    /// In one line. Empty when it would only repeat the details.
     Q_PROPERTY(QString title READ title NOTIFY changed)
     /// The whole command, or the change from its first hunk.
     Q_PROPERTY(QString details READ details NOTIFY changed)
