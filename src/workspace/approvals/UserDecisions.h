@@ -30,7 +30,7 @@ public:
     Q_INVOKABLE void decide(const QUuid &token, bool yes, EditScope scope = EditScope::once);
     Q_INVOKABLE void allowCommands(const QUuid &token, CommandScope scope);
     /// Whether allowCommands() can be offered.
-    Q_INVOKABLE bool canGrantCommands(const QUuid &token) const;
+    bool canGrantCommands(const QUuid &token) const;
 
 private:
     const Approval *shown(const QUuid &token) const;

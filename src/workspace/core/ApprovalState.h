@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/RecordList.h"
 #include "engine/agent/Access.h"
 #include "engine/agent/Approval.h"
 
@@ -9,23 +8,6 @@
 #include <qqmlintegration.h>
 #include <QUuid>
 
-/// A request of the agent as the user sees it.
-struct ApprovalCard
-{
-    /// The request's token.
-    QUuid id;
-    QString title;
-    /// The whole command, or the change from its first hunk.
-    QString details;
-    /// "execute", "edit" or another.
-    QString kind;
-    /// The change of one file of the project.
-    bool projectEdit = false;
-
-    bool operator==(const ApprovalCard &) const = default;
-};
-BOOST_DESCRIBE_STRUCT(ApprovalCard, (), (id, title, details, kind, projectEdit))
-
 /// What the agent may do now, and what it waits for the user to allow.
 class ApprovalState : public QObject
 {
@@ -33,8 +15,6 @@ class ApprovalState : public QObject
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(AccessEnum::Access access READ access NOTIFY accessChanged)
-    /// The requests that wait, each an ApprovalCard.
-    Q_PROPERTY(QAbstractItemModel *cards READ cards CONSTANT)
     Q_PROPERTY(bool hasPending READ hasPending NOTIFY pendingChanged)
 
 public:
@@ -46,7 +26,6 @@ public:
     const QList<Approval> &pending() const { return m_pending; }
     bool hasPending() const { return !m_pending.isEmpty(); }
     void setPending(const QList<Approval> &pending);
-    QAbstractItemModel *cards() { return &m_cards; }
 
     /// The turn in which all commands are allowed.
     QUuid commandRun() const { return m_commandRun; }
@@ -60,5 +39,4 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(ApprovalState, Access, m_access, Access::ask, &ApprovalState::accessChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ApprovalState, QUuid, m_commandRun, &ApprovalState::accessChanged)
     QList<Approval> m_pending;
-    RecordList<ApprovalCard> m_cards;
 };
