@@ -31,11 +31,12 @@ Item {
             workspace: page.workspace
         }
     }
-    PlainChat {
+    ChatColumn {
         objectName: "chat"
         anchors.top: titleLine.bottom
         anchors.bottom: parent.bottom
         width: inspector.x
+        headerHeight: titleLine.height
         workspace: page.workspace
     }
     Item {

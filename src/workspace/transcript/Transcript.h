@@ -21,7 +21,7 @@ class Transcript : public QObject
     Q_PROPERTY(TranscriptRows *rows READ rows CONSTANT)
     Q_PROPERTY(ChatSearch *search READ search CONSTANT)
     Q_PROPERTY(BackgroundRun *backgroundRun READ backgroundRun CONSTANT)
-    Q_PROPERTY(QUuid searchTarget READ searchTarget NOTIFY searchTargetChanged)
+    Q_PROPERTY(QVariant searchTarget READ searchTarget NOTIFY searchTargetChanged)
 
 public:
     Transcript(Core &core, ToolPrompts &prompts, RightPane &pane, Chats &chats, ProjectList &projects);

@@ -1,0 +1,279 @@
+#include "tests/engine/agent/ScriptedRequests.h"
+#include "tests/TestWorkspace.h"
+#include "tests/WindowOver.h"
+#include "ui/transcript/ReadingPosition.h"
+#include "workspace/approvals/Approvals.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/transcript/Transcript.h"
+
+#include <QSignalSpy>
+
+// Replies from one line to more than a window.
+static QList<Line> turns(int count)
+{
+    QList<Line> lines;
+    for (int turn = 0; turn < count; ++turn) {
+        lines.append({.user = true, .text = QString("Prompt %1").arg(turn)});
+        lines.append(Line{.text = QString("An owl.\n").repeated(1 + turn * 17 % 45)});
+    }
+    return lines;
+}
+
+class Reader : public TestWorkspace, public WindowOver
+{
+public:
+    Reader() : WindowOver(workspace) { window->requestActivate(); }
+
+    QUuid open(const QList<Line> &lines)
+    {
+        const ThreadInfo chat{.folder = workspace.project()->folder(), .lines = lines};
+        library.change().threads.prepend(chat);
+        workspace.chats()->select(chat.id);
+        awaitFrame();
+        return chat.id;
+    }
+    void awaitFrame()
+    {
+        window->update();
+        QVERIFY(QSignalSpy(window, &QQuickWindow::frameSwapped).wait());
+    }
+
+    ListPlacement list() { return ListPlacement(find("transcript")); }
+    ReadingPosition &position() { return *qobject_cast<ReadingPosition *>(find("readingPosition")); }
+    /// The first row in sight and its y.
+    std::pair<int, double> place() { return {list().rowAt(0), list().top(list().rowAt(0)).value_or(NAN)}; }
+    double yOf(const Line &line)
+    {
+        const int row = workspace.transcript()->rows()->rowOf(line.id);
+        return list().top(row) ? *list().top(row) + list().item(row)->property("gap").toDouble() : NAN;
+    }
+    QString titleOf(const QString &name) { return find(name) ? find(name)->property("title").toString() : QString(); }
+
+    /// Adds to the last line, until the window has drawn it.
+    void stream(const QString &piece = "Another owl.\n")
+    {
+        library.changeChat(library.content().current)->lines.last().text += piece;
+        const QList<TranscriptRow> before = workspace.transcript()->rows()->all();
+        QTRY_VERIFY(workspace.transcript()->rows()->all() != before);
+        awaitFrame();
+    }
+    void wheelUp(int pixels)
+    {
+        const QPointF point = find("transcript")->mapToScene({200, 200});
+        QWheelEvent event(point, point, {0, pixels}, {0, pixels}, {}, {}, Qt::NoScrollPhase, false);
+        event.setTimestamp(++m_time);
+        QGuiApplication::sendEvent(window, &event);
+    }
+    QPoint pointOnBar(double share)
+    {
+        const QQuickItem *bar = find("transcriptBar");
+        return bar->mapToScene({bar->width() / 2, 5 + share * (bar->height() - 10)}).toPoint();
+    }
+    void letGo()
+    {
+        QTest::qWait(200);
+        awaitFrame();
+    }
+
+private:
+    int m_time = 0;
+};
+
+class ChatColumnTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void aChatOpensAtItsEndAndAShortOneAtItsTop()
+    {
+        Reader test;
+        test.open(turns(500));
+        QCOMPARE(test.list().distanceToEnd(), 0);
+        test.wheelUp(300);
+        test.open(turns(300));
+        QCOMPARE(test.list().distanceToEnd(), 0);
+        QVERIFY(!test.position().isAway());
+
+        test.open(turns(1));
+        QCOMPARE(test.list().top(0), 22);
+        QVERIFY(!test.find("transcriptBar"));
+        QVERIFY(!test.find("jumpStrip"));
+    }
+
+    void noFrameIsDrawnWithoutTheEnd()
+    {
+        Reader test;
+        test.open(turns(20));
+        double farthest = 0;
+        const QObject watcher;
+        connect(test.window, &QQuickWindow::frameSwapped, &watcher,
+            [&] { farthest = std::max(farthest, std::abs(test.list().distanceToEnd())); });
+        for (const char *piece : {"a\n", "b\n```js\nc\n", "d\n```\n|e|f|\n", "|-|-|\n|g|h|\n", "\ni"})
+            test.stream(piece);
+        test.stream(QString("A page of owls.\n").repeated(200));
+        test.workspace.window()->setError("The column has less room.");
+        test.window->resize(1000, 630);
+        test.letGo();
+        QCOMPARE(farthest, 0);
+    }
+
+    void nothingMovesWhileTheUserReads_data()
+    {
+        QTest::addColumn<QString>("way");
+        for (const char *way : {"wheel", "page", "bar"})
+            QTest::newRow(way) << way;
+    }
+    void nothingMovesWhileTheUserReads()
+    {
+        QFETCH(QString, way);
+        Reader test;
+        test.open(turns(20));
+        if (way == "wheel")
+            test.wheelUp(72);
+        else if (way == "page")
+            QTest::keyClick(test.window, Qt::Key_PageUp);
+        else
+            QTest::mouseClick(test.window, Qt::LeftButton, {}, test.pointOnBar(0.5));
+        test.letGo();
+        const auto place = test.place();
+        test.stream();
+        test.stream(QString("A page of owls.\n").repeated(100));
+        QCOMPARE(test.place(), place);
+
+        QTRY_VERIFY(test.find("jumpToLatest"));
+        test.press("jumpToLatest");
+        test.stream();
+        QCOMPARE(test.list().distanceToEnd(), 0);
+        QTRY_VERIFY(!test.find("jumpToLatest"));
+    }
+
+    void aSmallScrollIsUndoneOnlyByGrowthAndOnlyAfterLettingGo()
+    {
+        Reader test;
+        test.open(turns(20));
+        test.wheelUp(30);
+        test.letGo();
+        QCOMPARE(test.list().distanceToEnd(), 30);
+
+        QTest::mousePress(test.window, Qt::LeftButton, {}, test.pointOnBar(1));
+        const auto place = test.place();
+        test.stream("Owl.");
+        test.letGo();
+        QCOMPARE(test.place(), place);
+        QTest::mouseRelease(test.window, Qt::LeftButton, {}, test.pointOnBar(1));
+        QTRY_COMPARE(test.list().distanceToEnd(), 0);
+    }
+
+    void comingBackOrSendingFollowsAgain()
+    {
+        Reader test;
+        const QUuid chat = test.open(turns(20));
+        test.wheelUp(200);
+        test.wheelUp(-195);
+        test.letGo();
+        test.stream();
+        QCOMPARE(test.list().distanceToEnd(), 0);
+
+        test.wheelUp(500);
+        test.letGo();
+        test.library.changeChat(chat)->lines += turns(1);
+        QTRY_COMPARE(test.list().distanceToEnd(), 0);
+    }
+
+    void theBarLeadsSteadilyFromEndToEnd()
+    {
+        Reader test;
+        test.open(turns(200));
+        QTest::mousePress(test.window, Qt::LeftButton, {}, test.pointOnBar(1));
+        for (int step = 9; step >= -1; --step) {
+            const int former = test.place().first;
+            QTest::mouseMove(test.window, test.pointOnBar(step / 10.0));
+            test.awaitFrame();
+            QVERIFY(test.place().first < former || former == 0);
+            QVERIFY(std::abs(test.position().shareAbove() - std::max(step, 0) / 10.0) < 0.05);
+        }
+        QCOMPARE(test.list().top(0), 22);
+        QTest::mouseRelease(test.window, Qt::LeftButton, {}, test.pointOnBar(1.1));
+        test.awaitFrame();
+        QCOMPARE(test.list().distanceToEnd(), 0);
+    }
+
+    void aSearchHitIsShownAndLitForAMoment()
+    {
+        Reader test;
+        const QList<Line> lines = turns(100);
+        const QUuid chat = test.open(lines);
+        // Without a chat there is no list yet when the hit is chosen.
+        test.workspace.chats()->select();
+        test.awaitFrame();
+        test.workspace.chats()->select(chat);
+        test.workspace.transcript()->reveal(lines[61].id);
+        test.awaitFrame();
+        const double y = 0.15 * (test.list().height() + 46) - 46;
+        QVERIFY(std::abs(test.yOf(lines[61]) - y) <= 0.5);
+        QVERIFY(test.find("searchHighlight"));
+        QTRY_VERIFY(!test.find("searchHighlight"));
+        QVERIFY(std::abs(test.yOf(lines[61]) - y) <= 0.5);
+    }
+
+    void theStripLeadsToAPromptAndMarksIt()
+    {
+        Reader test;
+        const QList<Line> lines = turns(30);
+        test.open(lines);
+        const QQuickItem *strip = test.find("jumpStrip");
+        QCOMPARE(strip->property("active"), 29);
+
+        const QPoint fifth = strip->mapToScene({9, (strip->height() - 300) / 2 + 45}).toPoint();
+        QTest::mouseMove(test.window, fifth);
+        QTRY_VERIFY(test.find("promptPreview"));
+        QTest::mouseClick(test.window, Qt::LeftButton, {}, fifth);
+        const double height = test.list().height();
+        QTRY_VERIFY(std::abs(test.yOf(lines[8]) - (72 / height * (height + 46) - 46)) <= 0.5);
+        QTRY_COMPARE(strip->property("active"), 4);
+        test.wheelUp(200);
+        QTRY_COMPARE(strip->property("active"), 3);
+    }
+
+    void aCommandIsFollowedFromItsRequestToItsEnd()
+    {
+        if (!ScriptedInstallation::isPossible())
+            QSKIP("The packages of the scripted agent are missing.");
+        Reader test;
+        test.send("[{'update': {'sessionUpdate': 'tool_call', 'toolCallId': 'a', 'title': 'bash'}}, " +
+                  ScriptedRequests::command("a", "make") + "{'answers': 1}, {'wait': 60000}]");
+        const QUuid request = test.request();
+        QTRY_COMPARE(test.titleOf("activity"), "Waiting for approval");
+        test.press("activity");
+        QTRY_VERIFY(test.find("step"));
+
+        test.workspace.chats()->select();
+        QTRY_VERIFY(test.titleOf("backgroundRun").startsWith("Review command"));
+        // Escape belongs to the chat on the screen.
+        QTest::keyClick(test.window, Qt::Key_Escape);
+        test.awaitFrame();
+        test.press("backgroundRun");
+        QTRY_VERIFY(!test.find("backgroundRun"));
+        QVERIFY(!test.find("step"));
+
+        test.workspace.approvals()->decisions()->decide(request, true, UserDecisions::EditScope::once);
+        QTRY_COMPARE(test.titleOf("activity"), "Running a command");
+        QTest::keyClick(test.window, Qt::Key_Escape);
+        QVERIFY(!test.turn.isRunning());
+        QTRY_COMPARE(test.titleOf("activity"), "Ran commands");
+    }
+
+    void anErrorStaysUntilItIsDismissed()
+    {
+        Reader test;
+        test.workspace.window()->setError("<b>No</b>");
+        test.awaitFrame();
+        QVERIFY(test.find("error"));
+        test.press("dismissError");
+        QCOMPARE(test.workspace.window()->error(), "");
+        QVERIFY(!test.find("error"));
+    }
+};
+
+QTEST_MAIN(ChatColumnTest)
+#include "ChatColumnTest.moc"
