@@ -36,11 +36,9 @@ ColumnLayout {
             anchors.fill: parent
             anchors.margins: 12
 
-            TextBox.flickable: TextBox {
+            TextBox.flickable: MessageField {
                 id: field
                 objectName: "feedback"
-                plain: true
-                font: Look.messageFont
                 placeholderText: "What should Brindlark do instead?"
                 onTextChanged: editor.edited(text)
             }

@@ -73,11 +73,9 @@ ScrollArea {
     onHeightChanged: revealCaret()
     Component.onCompleted: showDraft()
 
-    TextBox.flickable: TextBox {
+    TextBox.flickable: MessageField {
         id: box
         objectName: "message"
-        plain: true
-        font: Look.messageFont
         persistentSelection: true
         opacity: 1
         Accessible.name: editor.name

@@ -1,0 +1,40 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+
+/// Text that the user writes to the model: without a frame, in the font of the chat, with a caret in the accent colour.
+TextBox {
+    id: field
+
+    plain: true
+    font: Look.messageFont
+    cursorDelegate: Rectangle {
+        id: caret
+
+        // It stays lit while it moves.
+        readonly property point position: Qt.point(x, y)
+
+        width: 2
+        radius: 1
+        color: Look.accent
+        visible: field.cursorVisible && field.selectionStart === field.selectionEnd
+        onPositionChanged: light()
+        onVisibleChanged: light()
+        Component.onCompleted: light()
+
+        function light() {
+            opacity = 1;
+            blinking.stop();
+            if (visible && blinking.interval > 0)
+                blinking.start();
+        }
+
+        Timer {
+            id: blinking
+            interval: Application.styleHints.cursorFlashTime / 2
+            repeat: true
+            onTriggered: caret.opacity = 1 - caret.opacity
+        }
+    }
+}
