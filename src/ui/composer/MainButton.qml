@@ -43,6 +43,7 @@ ResponseButton {
             return steers ? "Interrupt and send this message (Return)" : "Send (Return)";
         return stops ? "Stop (Ctrl+.)" : title;
     }
+    onClicked: secondClicks.start()
     containmentMask: QtObject {
         function contains(at: point): bool {
             return Math.hypot(at.x - button.radius, at.y - button.radius) <= button.radius;
@@ -89,5 +90,11 @@ ResponseButton {
                 color: Look.ink
             }
         }
+    }
+
+    // "Send" and "Go to running chat" both turn into "Stop".
+    SecondClickGuard {
+        id: secondClicks
+        anchors.fill: parent
     }
 }

@@ -23,9 +23,14 @@ FloatingPanel {
     signal modelChosen(chosen: int)
     signal effortChosen(chosen: int)
 
+    function turnTo(next: Component) {
+        page = next;
+        secondClicks.start();
+    }
+
     function select(chosen: int) {
         if (chosen === ChatModelEnum.ChatModel.uncensored && !preferences.confirmedAdult) {
-            page = confirmPage;
+            turnTo(confirmPage);
             return;
         }
         modelChosen(chosen);
@@ -91,6 +96,10 @@ FloatingPanel {
                 scroller.forceActiveFocus();
             }
         }
+        SecondClickGuard {
+            id: secondClicks
+            anchors.fill: rows
+        }
     }
 
     Component {
@@ -117,7 +126,7 @@ FloatingPanel {
                 title: "Effort"
                 value: ChatModels.effortName(menu.effort)
                 leadsOn: true
-                onClicked: menu.page = effortPage
+                onClicked: menu.turnTo(effortPage)
             }
         }
     }
@@ -127,7 +136,7 @@ FloatingPanel {
         Column {
             Header {
                 title: "Effort"
-                onClicked: menu.page = modelsPage
+                onClicked: menu.turnTo(modelsPage)
             }
             Separator {}
             Repeater {
@@ -150,7 +159,7 @@ FloatingPanel {
         Column {
             Header {
                 title: "Are you 18 or older?"
-                onClicked: menu.page = modelsPage
+                onClicked: menu.turnTo(modelsPage)
             }
             Separator {}
             PlainText {
@@ -175,7 +184,7 @@ FloatingPanel {
                 height: 38
                 title: "Cancel"
                 centred: true
-                onClicked: menu.page = modelsPage
+                onClicked: menu.turnTo(modelsPage)
             }
         }
     }

@@ -32,7 +32,7 @@ private:
     // What has just appeared has its place with the next frame.
     void press(const QString &name)
     {
-        QTRY_VERIFY2(ui->find(name), qPrintable(name));
+        QTRY_VERIFY2(ui->find(name) && !ui->find("secondClickGuard"), qPrintable(name));
         ui->window->grabWindow();
         ui->press(name);
     }
@@ -178,6 +178,8 @@ private slots:
         QCOMPARE(editor()->property("placeholderText"), "Do anything");
         ui->type(R"([{"wait": 60000}])");
         press("mainButton");
+        // The second half of a double click.
+        ui->press("mainButton");
         QTRY_COMPARE(editor()->property("placeholderText"), "Steer Brindlark");
         QVERIFY(!ui->find("modelButton")->isEnabled());
         press("mainButton");
@@ -190,6 +192,9 @@ private slots:
         const QString uncensored = "DeepSeek V4.1 Flash 1214 Abliterated";
         press("modelButton");
         press(uncensored);
+        ui->window->grabWindow();
+        // The second half of a double click.
+        ui->press("I’m 18 or older");
         press("Cancel");
         QVERIFY(!test->workspace.preferences()->confirmedAdult());
         QCOMPARE(test->composer.codeModel(), ChatModel::privateAI);

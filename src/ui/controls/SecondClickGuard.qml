@@ -1,7 +1,7 @@
 import QtQuick
 
-/// Takes the clicks for a moment after `start()`. The next card appears where the answered one was, and the second half
-/// of a double click must not answer it unread.
+/// Takes the clicks for a moment after `start()`. Where a click puts something else under the pointer, such as the next
+/// card, the second half of a double click must not press that unread.
 MouseArea {
     readonly property bool isGuarding: moment.running
 
