@@ -43,6 +43,14 @@ Item {
             hint: "Ctrl+N"
             onClicked: sidebar.workspace.chats.startChat()
         }
+        SidebarAction {
+            objectName: "sidebarAutomations"
+            visible: sidebar.inCode
+            title: "Automations"
+            iconName: "timeSchedule"
+            isCurrent: sidebar.workspace.window.showingAutomations
+            onClicked: sidebar.workspace.schedule.automations.showAutomations()
+        }
     }
     Item {
         anchors.top: head.bottom

@@ -22,10 +22,10 @@ public:
         resultOf(workspace.library()->load());
         site = QUrl::fromLocalFile(QFileInfo(place.write("projects/site/a")).path());
         resultOf(workspace.projects()->opening()->useProject(site));
-        automations.showAutomations();
         window->requestActivate();
         if (!QTest::qWaitForWindowActive(window))
             qFatal("The window is not active.");
+        click("sidebarAutomations");
     }
 
     ScheduledTask add(ScheduledTask task)
