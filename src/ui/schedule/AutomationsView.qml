@@ -9,6 +9,8 @@ FocusScope {
     id: page
 
     required property Schedule schedule
+    /// The empty title line above the page, which is dimmed with it.
+    property real headerHeight
 
     readonly property AutomationList list: schedule.list
     readonly property ScheduleEditorState editor: schedule.editor
@@ -21,19 +23,14 @@ FocusScope {
     // No field of the hidden chat keeps the keys.
     Component.onCompleted: forceActiveFocus()
 
-    Item {
-        id: content
+    Blur {
         anchors.fill: parent
+        active: page.editor.isOpen
         enabled: !page.editor.isOpen
         focus: enabled
         Accessible.role: Accessible.Pane
         Accessible.name: "Automations"
         Accessible.ignored: !enabled
-        // Drawn small and stretched again, which blurs it without a graphics card too.
-        layer.enabled: page.editor.isOpen
-        layer.textureSize.width: Math.ceil(width / 4)
-        layer.textureSize.height: Math.ceil(height / 4)
-        layer.smooth: true
 
         AutomationsHeader {
             id: header
@@ -134,9 +131,12 @@ FocusScope {
         anchors.fill: parent
         active: page.editor.isOpen
 
-        sourceComponent: Rectangle {
-            color: Qt.rgba(0, 0, 0, 0.45)
-
+        sourceComponent: Item {
+            Rectangle {
+                anchors.fill: parent
+                anchors.topMargin: -page.headerHeight
+                color: Qt.rgba(0, 0, 0, 0.45)
+            }
             MouseArea {
                 anchors.fill: parent
                 onClicked: page.editor.dismiss()

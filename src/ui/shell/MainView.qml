@@ -55,12 +55,14 @@ Item {
             }
         }
         Lazy {
+            id: automationsPage
             objectName: "automationsPage"
             anchors.fill: parent
             anchors.topMargin: 44
             active: view.inCode && view.workspace.window.showingAutomations
             sourceComponent: AutomationsView {
                 schedule: view.workspace.schedule
+                headerHeight: automationsPage.y
             }
         }
         Lazy {
