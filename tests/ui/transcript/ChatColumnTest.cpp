@@ -249,6 +249,7 @@ private slots:
 
         test.workspace.chats()->select();
         QTRY_VERIFY(test.titleOf("backgroundRun").startsWith("Review command"));
+        QTRY_VERIFY(!test.find("decisionCard"));
         // Escape belongs to the chat on the screen.
         QTest::keyClick(test.window, Qt::Key_Escape);
         test.awaitFrame();
