@@ -20,13 +20,21 @@ static QTextCharFormat formatOf(const StyledText::Style &style, const QColor &li
     return format;
 }
 
+// For each line of a word that is too long, Qt measures all the rest of it: seconds for a pasted data URL.
+static QTextOption::WrapMode wrapModeFor(const QString &text)
+{
+    const auto isEndless = [](QStringView word) { return word.size() > 5000; };
+    const bool hasEndlessWord = isEndless(text) && std::ranges::any_of(QStringView(text).split(u' '), isEndless);
+    return hasEndlessWord ? QTextOption::WrapAnywhere : QTextOption::WrapAtWordBoundaryOrAnywhere;
+}
+
 Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.text, form.font)
 {
     QList<QTextLayout::FormatRange> formats;
     for (const StyledText::Span &span : form.content.spans)
         formats.append({int(span.start), int(span.length), formatOf(span.style, form.linkColor)});
     QTextOption option(form.alignment | Qt::AlignAbsolute);
-    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    option.setWrapMode(wrapModeFor(form.content.text));
     option.setTabStopDistance(28);
     m_layout.setFormats(formats);
     m_layout.setTextOption(option);
@@ -75,7 +83,7 @@ double Paragraph::topOfDifference(const Paragraph &other) const
 {
     Form sameContent = other.m_form;
     sameContent.content = m_form.content;
-    if (sameContent != m_form)
+    if (sameContent != m_form || m_layout.textOption().wrapMode() != other.m_layout.textOption().wrapMode())
         return 0;
 
     const StyledText &ours = m_form.content, &theirs = other.m_form.content;
