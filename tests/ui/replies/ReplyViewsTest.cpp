@@ -1,5 +1,6 @@
 #include "tests/TestFolder.h"
 #include "tests/TestWindow.h"
+#include "tests/TestWorkspace.h"
 #include "ui/controls/Popups.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/replies/ShownPiece.h"
@@ -20,6 +21,11 @@ private slots:
         m_ui = std::make_unique<TestWindow>();
         QVERIFY(QTest::qWaitForWindowActive(m_ui->window));
         QTRY_VERIFY(!m_ui->workspace.library()->isLoading());
+        // The window would show the same chat, and its composer would take the focus.
+        for (QQuickItem *item : m_ui->window->contentItem()->childItems()) {
+            if (!item->inherits("QQuickOverlay"))
+                item->setVisible(false);
+        }
         const ThreadInfo chat{.lines = {m_prompt, m_reply}};
         m_ui->workspace.library()->change().threads = {chat};
         m_ui->workspace.chats()->select(chat.id);
@@ -84,7 +90,7 @@ private slots:
     void onlyWebLinksOpenByClickAndByKeys()
     {
         // Without MessageText, which would hand the links to the browser.
-        m_view = m_ui->show("PaintedMessage { z: 9; room: 400; font: Look.messageFont }",
+        m_view = m_ui->show("PaintedMessage { room: 400; font: Look.messageFont }",
             {{"content", pieceOf("[first **one**](http://a.org)\n[a file](file:///etc/passwd)\nhttps://b.org")}});
         QSignalSpy opened(m_view.get(), SIGNAL(linkActivated(QUrl)));
         for (const QPointF point : {QPointF(10, 10), QPointF(300, 10), QPointF(10, 33)})
@@ -210,6 +216,34 @@ private slots:
         QVERIFY(!button->isVisible());
     }
 
+    void theBannerTakesUpAFailedTurn_data()
+    {
+        QTest::addColumn<QByteArray>("script");
+        QTest::addColumn<QString>("title");
+        QTest::newRow("no answer") << QByteArray("[{'exit': 1}]") << "Retry";
+        QTest::newRow("half an answer")
+            << QByteArray("[{'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', 'text': "
+                          "'Half'}}}, {'wait': 100}, {'exit': 1}]")
+            << "Continue";
+    }
+    void theBannerTakesUpAFailedTurn()
+    {
+        QFETCH(QByteArray, script);
+        QFETCH(QString, title);
+        if (!ScriptedInstallation::isPossible())
+            QSKIP("The scripted agent's packages are not fetched.");
+        m_ui.reset();
+        TestWorkspace test;
+        WindowOver ui(test.workspace);
+        test.send(script);
+        QVERIFY(test.answer());
+        QTRY_VERIFY(ui.find("resumeTurn"));
+        ui.window->grabWindow();
+        QCOMPARE(ui.find("resumeTurn")->property("title"), title);
+        ui.press("resumeTurn");
+        QTRY_VERIFY(test.turn.isRunning());
+    }
+
 private:
     static QVariant pieceOf(const QString &message) { return QVariant::fromValue(ReplyPiece::of(message).first()); }
     static QString clipboard() { return QGuiApplication::clipboard()->text(); }
@@ -226,11 +260,10 @@ private:
         return nullptr;
     }
 
-    // On a white ground that hides the rest of the window.
     QQuickItem *showAlone(const QByteArray &type, const QVariantMap &properties)
     {
         m_view.reset();
-        m_view = m_ui->show(type + "{ z: 9; width: 400; Rectangle { z: -1; width: 2000; height: 2000 } }", properties);
+        m_view = m_ui->show(type + "{ width: 400 }", properties);
         m_ui->window->grabWindow();
         return m_view.get();
     }
@@ -266,7 +299,7 @@ private:
         const QQuickItem *row = menuRow(title);
         QVERIFY(row);
         QTest::mouseClick(m_ui->window, Qt::LeftButton, {}, row->mapToScene({20, 10}).toPoint());
-        QTRY_VERIFY(!m_ui->workspace.window()->isPopupOpen());
+        QTRY_VERIFY(!menuRow(title));
     }
 
     const Line m_prompt{.user = true, .text = u"*Owls*?"_s};
