@@ -42,6 +42,9 @@ public:
 
     void press(const QString &name)
     {
+        QTRY_VERIFY2(find(name), qPrintable(name));
+        // What has just appeared has its place with the next frame.
+        window->grabWindow();
         QQuickItem *item = find(name);
         const QPointF middle(item->width() / 2, item->height() / 2);
         QTest::mouseClick(window, Qt::LeftButton, {}, item->mapToScene(middle).toPoint());

@@ -61,7 +61,7 @@ ResponseButton {
                 folder: button.workspace.project.folder
             }
             MenuRow {
-                objectName: "newChat"
+                objectName: "titleNewChat"
                 title: "New chat"
                 onTriggered: button.workspace.chats.startChat()
             }
