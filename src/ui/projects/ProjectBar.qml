@@ -84,7 +84,7 @@ Item {
                     folder: bar.project.folder
                 }
                 MenuRow {
-                    objectName: "newProject"
+                    objectName: "barNewProject"
                     title: "New project…"
                     onTriggered: bar.workspace.window.creatingProject = true
                 }

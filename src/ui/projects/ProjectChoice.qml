@@ -14,7 +14,7 @@ BaseButton {
     /// `place` is in the window's coordinates.
     signal pointedAt(point place)
 
-    objectName: "project " + title
+    objectName: "choice " + title
     horizontalPadding: 9
     radius: 11
     focusPolicy: Qt.NoFocus

@@ -119,7 +119,7 @@ Popover {
             width: parent.width
 
             ActionRow {
-                objectName: "newProject"
+                objectName: "pickerNewProject"
                 title: "New project"
                 iconName: "plusSign"
                 onClicked: {
