@@ -21,7 +21,8 @@
 static void bringToFront(QQuickWindow *window)
 {
     window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
-    window->show();
+    // Not show(), which would restore a maximised window.
+    window->setVisible(true);
     window->raise();
     window->requestActivate();
 }

@@ -53,6 +53,18 @@ export class Desktop {
     return spawnSync('xdotool', [...search, ...action], { env: this.#env, encoding: 'utf8' }).stdout;
   }
 
+  /** Real presses and moves of the pointer, for whatever lies under it. */
+  mouse(...action) {
+    spawnSync('xdotool', action, { env: this.#env });
+  }
+
+  /** Where the window of that title is on the screen, and its size. */
+  placeOf(title) {
+    const answer = this.withWindow(title, 'getwindowgeometry', '--shell');
+    const value = (name) => Number(answer.match(new RegExp(`^${name}=(.*)`, 'm'))[1]);
+    return { x: value('X'), y: value('Y'), width: value('WIDTH'), height: value('HEIGHT') };
+  }
+
   hasWindow(title) {
     const search = ['search', '--onlyvisible', '--name', `^${title}$`];
     return spawnSync('xdotool', search, { env: this.#env }).status === 0;

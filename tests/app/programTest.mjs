@@ -7,10 +7,14 @@ import { Desktop } from './desktop.mjs';
 const program = process.env.BUILT_PROGRAM;
 const desktop = await Desktop.start();
 
+async function until(holds) {
+  while (!holds()) await delay(20);
+}
+
 test('the program outlives its window, and a second start only shows it again', async () => {
   const first = desktop.spawn(program);
   desktop.withWindow('Brindlark', 'windowactivate', '--sync', 'key', 'alt+F4');
-  while (desktop.hasWindow('Brindlark')) await delay(20);
+  await until(() => !desktop.hasWindow('Brindlark'));
   assert.equal(first.exitCode, null);
 
   const [code] = await once(desktop.spawn(program), 'exit');
@@ -19,6 +23,43 @@ test('the program outlives its window, and a second start only shows it again', 
 
   first.kill();
   await once(first, 'exit');
+});
+
+test('the window is moved, resized and maximised by its own frame', async (t) => {
+  const running = desktop.spawn(program);
+  t.after(() => running.kill() && once(running, 'exit'));
+  const place = () => desktop.placeOf('Brindlark');
+  const pointAt = (x, y) => desktop.withWindow('Brindlark', 'mousemove', '--window', '%1', x, y);
+  // Like a hand, it goes on moving until the window follows.
+  const drag = (x, y, isDone) => {
+    pointAt(x, y);
+    desktop.mouse('mousedown', 1);
+    for (let step = 0; step < 100 && !isDone(); step++) desktop.mouse('mousemove_relative', '--', -4, 0, 'sleep', 0.05);
+    desktop.mouse('mouseup', 1);
+  };
+  const click = (x) => {
+    pointAt(x, 23);
+    desktop.mouse('click', 1);
+  };
+
+  const first = place();
+  drag(900, 23, () => place().x < first.x);
+  assert.ok(place().x < first.x && place().width === 1440);
+  drag(1438, 400, () => place().width < 1440);
+  assert.ok(place().width < 1440);
+
+  click(56);
+  await until(() => place().width === 1600);
+  click(36);
+  await until(() => !desktop.hasWindow('Brindlark'));
+  await once(desktop.spawn(program), 'exit');
+  await until(() => desktop.hasWindow('Brindlark'));
+  await delay(500);
+  assert.equal(place().width, 1600);
+
+  click(16);
+  await until(() => !desktop.hasWindow('Brindlark'));
+  assert.equal(running.exitCode, null);
 });
 
 test('a start while the program ends waits for its end', async () => {

@@ -6,6 +6,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QWindow>
 
 bool Desktop::copy(const QString &text)
 {
@@ -33,6 +34,12 @@ void Desktop::reveal(const QUrl &item)
 void Desktop::email(const QString &subject, const QString &body)
 {
     m_work.start(DesktopPrograms::writeEmail(subject, body));
+}
+
+void Desktop::minimise(QObject *window)
+{
+    if (auto *shown = qobject_cast<QWindow *>(window))
+        shown->setWindowStates(shown->windowStates() | Qt::WindowMinimized);
 }
 
 QString Desktop::shortPath(const QUrl &file)

@@ -7,7 +7,7 @@
 #include <qqmlintegration.h>
 #include <QUrl>
 
-/// What views hand to the rest of the desktop: the clipboard, the browser, the file manager and the mail program.
+/// What views hand to the rest of the desktop: the clipboard, other programs and the window manager.
 class Desktop : public QObject, private ProblemListener
 {
     Q_OBJECT
@@ -24,6 +24,9 @@ public:
     /// Shows a file or folder in the folder around it.
     Q_INVOKABLE void reveal(const QUrl &item);
     Q_INVOKABLE void email(const QString &subject, const QString &body);
+
+    /// Not `showMinimized()`, after which a maximised window comes back small.
+    Q_INVOKABLE static void minimise(QObject *window);
 
     Q_INVOKABLE static QString path(const QUrl &file) { return file.toLocalFile(); }
     /// With "~" for the home folder.

@@ -62,7 +62,7 @@ Item {
         WindowButton {
             objectName: "minimise"
             title: "Minimise"
-            onClicked: frame.window.showMinimized()
+            onClicked: Desktop.minimise(frame.window)
 
             Rectangle {
                 x: 3
