@@ -80,7 +80,10 @@ Task<> DesktopPrograms::reveal(QString path)
 
 Task<> DesktopPrograms::writeEmail(QString subject, QString body)
 {
-    const QStringList message{u"--utf8"_s, u"--subject"_s, subject, u"--body"_s, body};
+    // Not --body: xdg-email echoes that, so "\n" in code would become a line break and "\c" would end the text.
+    const QByteArray lines = QUrl::toPercentEncoding(body.replace(u"\r\n"_s, u"\n"_s).replace(u'\n', u"\r\n"_s));
+    const QStringList message{
+        QString::fromLatin1("mailto:?subject=" + QUrl::toPercentEncoding(subject) + "&body=" + lines)};
     if (!co_await runOpener(u"xdg-email"_s, message))
         throw Problem(u"Couldn’t open the mail program"_s);
 }

@@ -87,8 +87,8 @@ private slots:
 
     void anEmailTakesItsTextAsItStands()
     {
-        QCOMPARE(failureOf(DesktopPrograms::writeEmail("Owls", "--attach $HOME\n")), "");
-        QCOMPARE(given(), "[--utf8][--subject][Owls][--body][--attach $HOME\n]");
+        QCOMPARE(failureOf(DesktopPrograms::writeEmail("Owls&cc=é", "--attach $HOME\nC:\\code")), "");
+        QCOMPARE(given(), "[mailto:?subject=Owls%26cc%3D%C3%A9&body=--attach%20%24HOME%0D%0AC%3A%5Ccode]");
     }
 };
 
