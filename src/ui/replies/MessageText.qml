@@ -22,7 +22,7 @@ PaintedMessage {
     ruleColor: Look.hairline
     selectionColor: Look.selection
     Accessible.role: Accessible.StaticText
-    Accessible.name: text
+    Accessible.name: text.trim()
     onLinkActivated: link => Desktop.openLink(link)
 
     MenuArea {

@@ -91,6 +91,14 @@ Item {
                     MenuNote {
                         visible: actions.modelRequests !== undefined
                         title: actions.modelRequests === 1 ? "1 model request" : `${actions.modelRequests} model requests`
+                        leftPadding: 31
+
+                        Icon {
+                            x: 9
+                            anchors.verticalCenter: parent.verticalCenter
+                            name: "barChart"
+                            color: Look.subtle
+                        }
                     }
                     MenuRow {
                         iconName: "search01"
