@@ -188,6 +188,17 @@ private slots:
         QCOMPARE(test.card(), "");
     }
 
+    void carriesNoCallIntoTheNextTurnOfTheSameAgent()
+    {
+        ToolTurn test;
+        QVERIFY(test.begin());
+        Pending shown(test.call("ask_question", "{'question': '1'}"));
+        Pending next(test.call("ask_question", "{'question': '2'}"));
+        test.turn.finish();
+        test.turn.begin(test.library.content().current, "Working");
+        QCOMPARE(next.outcome(), "Problem: Chat changed or prompt expired.");
+    }
+
     void refusesConsentForAFolderThatWasReplaced()
     {
         ToolTurn test;
