@@ -50,6 +50,18 @@ public:
         QTest::mouseClick(window, Qt::LeftButton, {}, item->mapToScene(middle).toPoint());
     }
 
+    /// Turns the wheel over the middle of an item. Positive notches go down.
+    void scroll(const QString &name, int notches)
+    {
+        QQuickItem *item = find(name);
+        const QPointF middle = item->mapToScene(item->boundingRect().center());
+        for (int turned = 0; turned < std::abs(notches); ++turned) {
+            const QPoint angle(0, notches > 0 ? -120 : 120);
+            QWheelEvent event(middle, window->mapToGlobal(middle), {}, angle, {}, {}, Qt::NoScrollPhase, false);
+            QCoreApplication::sendEvent(window, &event);
+        }
+    }
+
     void type(const QByteArray &text)
     {
         for (const char key : text)

@@ -61,6 +61,16 @@ private slots:
         QCOMPARE(test.middleOf("chat Chat 126"), place);
     }
 
+    void rowsThatScrollPastThePointerDoNotStayLit()
+    {
+        SidebarWindow test;
+        test.ui.scroll("chatList", 4);
+        test.settle();
+        QTest::mouseMove(test.ui.window, {700, 20});
+        QVERIFY(test.middleOf("chat Chat 10").y() < test.middleOf("chatList").y());
+        QTRY_VERIFY(!test.ui.find("chatActions"));
+    }
+
     void pinningFarDownLeavesTheRowsAboveInPlace()
     {
         SidebarWindow test;
