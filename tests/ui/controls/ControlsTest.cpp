@@ -47,6 +47,61 @@ private slots:
         QVERIFY(!drawnPart(pictures[0]).isEmpty());
         QVERIFY(pictures[0] != pictures[1] || pictures[1] != pictures[2]);
     }
+
+    void aListScrollsByTheWheelWithinItsEndsAndNotByDragging()
+    {
+        TestWindow test;
+        const auto list = test.show(
+            "RowList { objectName: 'list'; width: 100; height: 100; model: 10; delegate: Item { height: 20 } }");
+        QTest::mousePress(test.window, Qt::LeftButton, {}, {40, 90});
+        for (int y = 80; y > 0; y -= 20)
+            QTest::mouseMove(test.window, {40, y});
+        QTest::mouseRelease(test.window, Qt::LeftButton, {}, {40, 20});
+        QCOMPARE(list->property("contentY"), 0);
+        test.scroll("list", 5);
+        QCOMPARE(list->property("contentY"), 100);
+        test.scroll("list", -5);
+        QCOMPARE(list->property("contentY"), 0);
+    }
+
+    void aSplitHandleMeasuresFromThePressWhileItMovesAlong()
+    {
+        TestWindow test;
+        const auto handle = test.show(
+            "SplitHandle { x: 600; y: 100; height: 100; onResized: distance => x = 600 + distance; onReset: x = 500 }");
+        QTest::mousePress(test.window, Qt::LeftButton, {}, {604, 150});
+        for (const int x : {620, 660, 584})
+            QTest::mouseMove(test.window, {x, 150});
+        QTest::mouseRelease(test.window, Qt::LeftButton, {}, {584, 150});
+        QCOMPARE(handle->x(), 580);
+        QTest::mouseDClick(test.window, Qt::LeftButton, {}, {584, 150});
+        QCOMPARE(handle->x(), 500);
+    }
+
+    void theFirstThatFitsComesBackWhenThereIsRoomAgain()
+    {
+        TestWindow test;
+        const auto chooser = test.show("FirstThatFits { Row { Item { width: 200; height: 20 } }"
+                                       "                Item { implicitWidth: 100; implicitHeight: 50 } }");
+        for (const auto &[width, height] : {std::pair{200, 20}, {199, 50}, {60, 50}, {300, 20}}) {
+            chooser->setWidth(width);
+            QTRY_COMPARE(chooser->height(), height);
+            QVERIFY(chooser->property("shown").value<QQuickItem *>()->width() <= width);
+        }
+    }
+
+    void aLazyItemExistsAndTakesRoomOnlyWhileItIsActive()
+    {
+        TestWindow test;
+        const auto lazy = test.show("Lazy { width: 80; sourceComponent: Item { implicitHeight: parent.width / 2 } }");
+        const QPointer made = lazy->property("item").value<QQuickItem *>();
+        lazy->setWidth(60);
+        QCOMPARE(made->size(), QSizeF(60, 30));
+        QCOMPARE(lazy->height(), 30);
+        lazy->setProperty("active", false);
+        QCOMPARE(lazy->height(), 0);
+        QTRY_VERIFY(!made);
+    }
 };
 
 QTEST_MAIN(ControlsTest)
