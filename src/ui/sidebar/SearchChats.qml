@@ -92,10 +92,9 @@ Sheet {
         target: sheet.search
 
         function onSelected() {
-            if (sheet.search.selection > 0)
-                results.positionViewAtIndex(sheet.search.selection, ListView.Contain);
-            else
-                results.positionViewAtBeginning();
+            results.positionViewAtIndex(sheet.search.selection, ListView.Contain);
+            if (sheet.search.selection === 0)
+                results.contentY = results.originY - results.topMargin;
         }
     }
 }

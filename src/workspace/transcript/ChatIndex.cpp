@@ -8,6 +8,11 @@
 
 using namespace Qt::StringLiterals;
 
+static std::string foldedBytes(const QString &text)
+{
+    return Folding::folded(text).toStdString();
+}
+
 static MarkedText marked(const QString &query, const QString &text)
 {
     const std::optional<Folding::Hit> hit = Folding::find(query, text);
@@ -30,10 +35,10 @@ ChatIndex ChatIndex::of(const QList<ThreadInfo> &chats, const ProjectNames &name
     ChatIndex index;
     for (const ThreadInfo &chat : chats) {
         const QString project = names[chat.folder];
-        Entry entry{chat, project, Folding::folded(chat.title()), Folding::folded(project), {}};
+        Entry entry{chat, project, foldedBytes(chat.title()), foldedBytes(project), {}};
         for (const Line &line : chat.lines)
-            entry.foldedLines.append(Folding::folded(messageText(line)));
-        index.m_entries.append(entry);
+            entry.foldedLines.push_back(foldedBytes(messageText(line)));
+        index.m_entries.append(std::move(entry));
     }
     return index;
 }
@@ -49,10 +54,10 @@ QList<ChatMatch> ChatIndex::all(const QList<ThreadInfo> &chats, const ProjectNam
 
 QList<ChatMatch> ChatIndex::find(const QString &query) const
 {
-    const QString wanted = Folding::folded(query);
-    if (wanted.isEmpty())
+    const std::string wanted = foldedBytes(query);
+    if (wanted.empty())
         return {};
-    const auto holdsIt = [&](const QString &folded) { return folded.contains(wanted); };
+    const auto holdsIt = [&](const std::string &folded) { return folded.find(wanted) != std::string::npos; };
     QList<ChatMatch> matches;
     for (const auto &[chat, project, foldedTitle, foldedProject, foldedLines] : m_entries) {
         if (holdsIt(foldedTitle) || holdsIt(foldedProject)) {

@@ -48,8 +48,9 @@ private:
     {
         ThreadInfo chat;
         QString project;
-        QString foldedTitle, foldedProject;
-        QStringList foldedLines;
+        // As UTF-8, which is half as large and is searched several times as fast.
+        std::string foldedTitle, foldedProject;
+        std::vector<std::string> foldedLines;
     };
 
     QList<Entry> m_entries;
