@@ -2,15 +2,39 @@ import QtQuick
 import Brindlark.Ui
 
 /// One line that fades out at its end when it does not fit. The tooltip has all of it.
-FadingText {
+Item {
     id: title
 
-    property alias name: title.text
+    property string name
+    property alias font: line.font
+    property alias color: line.color
+    /// The opaque colour behind it. The fade is painted over the text, since a mask needs a graphics card.
+    property color ground: Look.canvas
 
-    font: Look.controlFont
-    color: Look.foreground
+    implicitWidth: Math.ceil(line.implicitWidth)
+    implicitHeight: Math.ceil(line.implicitHeight)
+    clip: implicitWidth > width
 
+    PlainText {
+        id: line
+        anchors.verticalCenter: parent.verticalCenter
+        text: title.name.replace(/\s+/g, " ")
+        wrapMode: Text.NoWrap
+    }
+    Rectangle {
+        anchors.right: parent.right
+        anchors.verticalCenter: parent.verticalCenter
+        width: 24
+        height: 22
+        visible: title.clip
+        gradient: Gradient {
+            orientation: Gradient.Horizontal
+
+            GradientStop { position: 0; color: Look.faded(title.ground, 0) }
+            GradientStop { position: 1; color: title.ground }
+        }
+    }
     Tip {
-        text: title.text
+        text: title.name
     }
 }

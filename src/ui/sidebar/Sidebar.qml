@@ -31,6 +31,7 @@ Item {
                 Layout.fillWidth: true
                 text: "Brindlark"
                 font: Look.brandFont
+                color: Look.sidebarText
             }
             Item {
                 objectName: "modeSwitch"

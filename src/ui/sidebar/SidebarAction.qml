@@ -20,6 +20,7 @@ ResponseButton {
         title: row.title
         iconName: row.iconName
         font: Look.sidebarFont
+        color: Look.sidebarText
         iconWidth: 18
         spacing: 10
 

@@ -16,6 +16,8 @@ SidebarItem {
         && !workspace.window.showingAutomations
     readonly property bool isWorking: String(chat) === String(workspace.turn.workingID)
     readonly property bool isWaiting: isWorking && workspace.approvals.state.hasPending
+    readonly property color ground: isCurrent ? Look.selected
+        : isAttended ? Qt.tint(Look.sidebar, Look.hover) : Look.sidebar
 
     signal selected()
 
@@ -48,11 +50,13 @@ SidebarItem {
         background: Rectangle {
             visible: row.isCurrent || row.isAttended
             radius: button.radius
-            color: row.isCurrent ? Look.selected : Look.hover
+            color: row.ground
         }
         contentItem: FadingTitle {
             name: working.active ? "" : row.title
             font: Look.sidebarFont
+            color: Look.sidebarText
+            ground: row.ground
 
             Lazy {
                 id: working
