@@ -1,11 +1,11 @@
 // What the code view costs with a huge diff and with one huge line, drawn by software: from each act to its picture.
 
 #include "bench/Figures.h"
+#include "bench/timeToPicture.h"
 #include "tests/TestWindow.h"
 #include "ui/code/CodeText.h"
 
 #include <QApplication>
-#include <QSignalSpy>
 
 using namespace Qt::StringLiterals;
 
@@ -18,17 +18,6 @@ static QString hugeDiff()
         diff +=
             u"\n%1    const owl%2 = await forest.find(\"%3\");"_s.arg(" +- "[i % 4]).arg(i).arg(QString(i % 97, u'o'));
     return diff;
-}
-
-// In working time, because the window waits a moment before each frame.
-static double timeToPicture(QQuickWindow *window, const std::function<void()> &act)
-{
-    QSignalSpy frames(window, &QQuickWindow::frameSwapped);
-    const double start = workingTime();
-    act();
-    if (!frames.wait())
-        qFatal("Nothing was drawn.");
-    return workingTime() - start;
 }
 
 static void measure(TestWindow &test, const QByteArray &subject, const QString &text)

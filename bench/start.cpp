@@ -1,29 +1,48 @@
+// From the start of a process to the first frame of its window, and to the first that shows a large library.
+
 #include "bench/Figures.h"
+#include "bench/GeneratedLibrary.h"
+#include "engine/library/LibraryWriter.h"
+#include "tests/TestFolder.h"
 #include "tests/TestWindow.h"
 
 #include <QApplication>
 #include <QProcess>
 
-// Runs in a process of its own, which ends with the first frame.
-static int showWindow(QApplication &application, bool isEmpty)
+static const QByteArray libraryKey(32, 'k');
+
+// Each of these runs in a process of its own, which ends with the frame that counts.
+static int showEmptyWindow()
 {
-    QQuickWindow empty;
-    std::unique_ptr<TestWindow> program;
-    if (!isEmpty)
-        program = std::make_unique<TestWindow>();
-    QQuickWindow *window = isEmpty ? &empty : program->window;
-    QObject::connect(window, &QQuickWindow::frameSwapped, [] { _exit(0); });
-    window->resize(1440, 850);
-    window->show();
-    return application.exec();
+    QQuickWindow window;
+    QObject::connect(&window, &QQuickWindow::frameSwapped, [] { _exit(0); });
+    window.resize(1440, 850);
+    window.show();
+    return QApplication::exec();
 }
 
-static double timeOf(const QString &program, const QString &kind)
+static int showProgram(bool withLibrary)
+{
+    TestServices services;
+    services.keys.stored = libraryKey;
+    Workspace workspace(services.forWorkspace());
+    LibraryState &library = *workspace.library();
+    if (withLibrary)
+        library.loadSoon();
+    WindowOver ui(workspace);
+    QObject::connect(ui.window, &QQuickWindow::frameSwapped, ui.window, [&] {
+        if (!withLibrary || (library.currentChat() && ui.find("chat " + library.currentChat()->title())))
+            _exit(0);
+    });
+    return QApplication::exec();
+}
+
+static double timeOf(const QString &kind)
 {
     std::vector<double> times;
     for (int i = 0; i < 9; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        if (QProcess::execute(program, {kind}) != 0)
+        if (QProcess::execute(QApplication::applicationFilePath(), {kind}) != 0)
             qFatal("The window did not appear.");
         times.push_back(millisecondsSince(start));
     }
@@ -34,12 +53,19 @@ int main(int argc, char *argv[])
 {
     if (!qEnvironmentVariableIsSet("DISPLAY") && !qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
-    const QStringList arguments = application.arguments();
-    if (arguments.size() > 1)
-        return showWindow(application, arguments[1] == "empty");
+    const QApplication application(argc, argv);
+    if (const QString kind = application.arguments().value(1); !kind.isEmpty())
+        return kind == "empty" ? showEmptyWindow() : showProgram(kind == "library");
 
-    const double empty = timeOf(arguments[0], "empty");
-    printFigure("start, first frame of the program, beside an empty window", timeOf(arguments[0], "program"), "ms",
-        empty, atMost(500));
+    const TestFolder data;
+    qputenv("XDG_DATA_HOME", data.path().toUtf8());
+    FakeKeyStore keys;
+    keys.stored = libraryKey;
+    if (!LibraryWriter(Vault::open(keys)).save(libraryOfManyChats()))
+        return 1;
+
+    const double empty = timeOf("empty");
+    printFigure(
+        "start, first frame of the program, beside an empty window", timeOf("program"), "ms", empty, atMost(400));
+    printFigure("start, first frame with 5,000 chats in the sidebar", timeOf("library"), "ms", empty, atMost(400));
 }
