@@ -11,11 +11,23 @@ Flickable {
         contentY = Math.min(Math.max(contentY, top + item.height - height), top);
     }
 
+    function revealIfTabbedTo(item) {
+        if (item?.focusReason !== Qt.TabFocusReason && item?.focusReason !== Qt.BacktabFocusReason)
+            return;
+        let around = item.parent;
+        while (around && around !== contentItem)
+            around = around.parent;
+        // An editor that is higher than the area shows its cursor by itself.
+        if (around && item.height <= height)
+            reveal(item);
+    }
+
     clip: true
     interactive: false
     boundsBehavior: Flickable.StopAtBounds
     ThinScrollBar.vertical: ThinScrollBar {}
     ThinScrollBar.horizontal: ThinScrollBar {}
+    Window.onActiveFocusItemChanged: revealIfTabbedTo(Window.activeFocusItem)
 
     WheelScroll {
         view: area

@@ -64,6 +64,17 @@ private slots:
         QCOMPARE(list->property("contentY"), 0);
     }
 
+    void tabBringsAButtonIntoSight()
+    {
+        TestWindow test;
+        QVERIFY(QTest::qWaitForWindowActive(test.window));
+        const auto area = test.show("ScrollArea { width: 100; height: 100; contentHeight: 400;"
+                                    "  LineField { objectName: 'first' } PushButton { y: 300; title: 'Far' } }");
+        test.find("first")->forceActiveFocus();
+        QTest::keyClick(test.window, Qt::Key_Tab);
+        QCOMPARE(area->property("contentY"), 228);
+    }
+
     void aSplitHandleMeasuresFromThePressWhileItMovesAlong()
     {
         TestWindow test;
