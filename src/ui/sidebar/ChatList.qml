@@ -50,6 +50,7 @@ RowList {
         if (event.accepted)
             focusRow(event.key === Qt.Key_Home ? 0 : count - 1);
     }
+    onActiveFocusChanged: if (activeFocus) positionViewAtIndex(currentIndex, ListView.Contain)
     onCurrentChatChanged: afterUpdate.restart()
 
     delegate: Lazy {

@@ -24,7 +24,7 @@ SidebarItem {
     BaseButton {
         id: button
         x: row.inset
-        width: row.width - 2 * row.inset
+        width: actions.x - (actions.active ? 2 : 0) - x
         height: row.height
         radius: 9
         title: (!row.hasChats ? "New chat in " : row.collapsed ? "Expand " : "Collapse ") + row.title
@@ -48,7 +48,7 @@ SidebarItem {
             id: lines
             x: 33
             anchors.verticalCenter: parent.verticalCenter
-            width: button.width - x - 8 - (actions.active ? actions.width + 2 : 0)
+            width: button.width - x
             spacing: 1
 
             OneLine {
@@ -77,6 +77,7 @@ SidebarItem {
                 objectName: "projectActions"
                 title: "Project actions"
                 iconName: "moreHorizontal"
+                focusPolicy: row.tabPolicy
                 Accessible.role: Accessible.ButtonMenu
                 onClicked: row.openMenuBelow(this)
             }
@@ -84,6 +85,7 @@ SidebarItem {
                 objectName: "newChatInProject"
                 title: "New chat in " + row.title
                 iconName: "pencilEdit02"
+                focusPolicy: row.tabPolicy
                 onClicked: row.workspace.chats.startChatIn(row.folder)
             }
         }

@@ -25,8 +25,14 @@ SidebarItem {
         text: row.title
         font: Look.weighted(Look.controlFont, Font.Medium)
         color: Look.subtle
+        activeFocusOnTab: !row.leadsProjects && row.tabPolicy === Qt.TabFocus
         Accessible.role: Accessible.Heading
         Accessible.name: text
+
+        FocusRing {
+            anchors.margins: -3
+            visible: label.activeFocus
+        }
     }
     Glyph {
         id: plus
@@ -36,6 +42,7 @@ SidebarItem {
         visible: row.leadsProjects
         title: "New project (Ctrl+Shift+N)"
         iconName: "plusSign"
+        focusPolicy: row.tabPolicy
         onClicked: row.workspace.window.creatingProject = true
     }
 }

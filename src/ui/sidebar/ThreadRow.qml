@@ -33,13 +33,21 @@ SidebarItem {
         }
     }
 
-    BaseButton {
-        id: button
+    Rectangle {
         x: row.inset
         width: row.width - 2 * row.inset
         height: row.height
+        visible: row.isCurrent || row.isAttended
+        radius: 9
+        color: row.ground
+    }
+    BaseButton {
+        id: button
+        x: row.inset
+        width: more.x - x
+        height: row.height
         leftPadding: row.pinned ? 8 : 32
-        rightPadding: 6 + hand.width + more.width
+        rightPadding: hand.width
         radius: 9
         title: row.title
         focusPolicy: row.tabPolicy
@@ -47,11 +55,6 @@ SidebarItem {
         Accessible.description: row.isWaiting ? "Waiting for approval" : row.isWorking ? "Working" : ""
         onClicked: row.selected()
 
-        background: Rectangle {
-            visible: row.isCurrent || row.isAttended
-            radius: button.radius
-            color: row.ground
-        }
         contentItem: FadingTitle {
             name: working.active ? "" : row.title
             font: Look.sidebarFont
