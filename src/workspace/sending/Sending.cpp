@@ -125,7 +125,7 @@ void Sending::submitInProject(const Submission &submission)
 
 bool Sending::canResume() const
 {
-    return !m_core.turn.isRunning() && !m_core.account.authenticating() && m_core.composer.pendingImports.isEmpty() &&
+    return !m_core.turn.isRunning() && !m_core.account.authenticating() && !m_core.composer.preparingSources() &&
            !isModelPaused();
 }
 
