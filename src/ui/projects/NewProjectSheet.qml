@@ -41,7 +41,7 @@ Sheet {
             IconLabel {
                 height: closeButton.height
                 title: sheet.title
-                font: Qt.font({pixelSize: 20, weight: Font.DemiBold})
+                font: Qt.font({family: Look.family, pixelSize: 20, weight: Font.DemiBold})
             }
             Glyph {
                 id: closeButton

@@ -17,9 +17,13 @@ Item {
     /// The greeting stands above the middle, as far as there is room.
     readonly property real lift: Math.min(Math.max(height - 170, 0), workspace.pane.browser ? 64 : 172)
 
+    function fontOf(size: int): font {
+        return Qt.font({family: Look.family, pixelSize: size, letterSpacing: -0.2});
+    }
+
     TextMetrics {
         id: oneLine
-        font: Qt.font({pixelSize: Look.greetingFont.pixelSize, letterSpacing: -0.2})
+        font: greeting.fontOf(Look.greetingFont.pixelSize)
         text: `${greeting.opening} ${greeting.ending}`
     }
     BrindlarkGreeting {
@@ -34,7 +38,7 @@ Item {
         y: mascot.y + mascot.height + 28
         workspace: greeting.workspace
         listBelow: (greeting.hasProject ? name : lead) as Item
-        font: greeting.takesTwoLines ? Qt.font({pixelSize: 22, letterSpacing: -0.2}) : oneLine.font
+        font: greeting.takesTwoLines ? greeting.fontOf(22) : oneLine.font
         tip: greeting.hasProject ? Desktop.path(greeting.workspace.project.folder) : "Choose a folder or create a project"
         background: null
         contentItem: Item {
