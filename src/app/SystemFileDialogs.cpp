@@ -8,7 +8,8 @@ Task<QString> SystemFileDialogs::askForFolder(FileQuestion question)
 {
     QFileDialog dialog;
     dialog.setFileMode(QFileDialog::Directory);
-    dialog.setOption(QFileDialog::ShowDirsOnly);
+    // A project is a folder that exists: nothing is made, renamed or deleted on the way.
+    dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::ReadOnly);
     dialog.setDirectory(question.start.isEmpty() ? QDir::homePath() : question.start);
     co_return co_await ask(&dialog, question);
 }
