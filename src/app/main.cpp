@@ -17,6 +17,7 @@
 #include <QApplication>
 #include <QQmlApplicationEngine>
 #include <QQuickWindow>
+#include <QScreen>
 
 static void bringToFront(QQuickWindow *window)
 {
@@ -63,6 +64,8 @@ int main(int argc, char *argv[])
     QQuickWindow *window = openMainWindow(engine, workspace);
     if (!window)
         return 1;
+    // The grips of a window that is larger than the screen would be out of reach.
+    window->resize(window->size().boundedTo(window->screen()->availableSize()).expandedTo(window->minimumSize()));
     lifecycle.follow(window);
     dialogs.showOver(window);
     QObject::connect(&instance, &SingleInstance::raised, window, [window] { bringToFront(window); });
