@@ -40,6 +40,8 @@ Item {
         Item {
             anchors.fill: parent
             visible: view.inCode && !view.workspace.window.showingAutomations
+            // A hidden composer would keep the focus, and send what is typed.
+            enabled: visible
 
             CodePage {
                 width: rightPane.x

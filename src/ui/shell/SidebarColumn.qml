@@ -5,7 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The sidebar on its grey ground, and the divider by which it is resized.
-Rectangle {
+FocusScope {
     id: column
 
     required property Workspace workspace
@@ -28,8 +28,12 @@ Rectangle {
     }
 
     width: sidebarWidth + 1
-    color: Look.sidebar
+    onVisibleChanged: if (!visible && activeFocus) workspace.composer.requestFocus()
 
+    Rectangle {
+        anchors.fill: parent
+        color: Look.sidebar
+    }
     TitleLine {
         width: parent.width
     }

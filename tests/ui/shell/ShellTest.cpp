@@ -152,6 +152,21 @@ private slots:
         QCOMPARE(preferences().sidebarWidth(), 240);
     }
 
+    void whatIsHiddenTakesNoKeys()
+    {
+        ui->find("sidebarDivider")->forceActiveFocus();
+        key("Ctrl+Alt+S");
+        QTRY_VERIFY(ui->find("message")->hasActiveFocus());
+        ui->type("Hello");
+
+        shown().setMode(WindowState::Mode::chat);
+        ui->type(" owls");
+        key("Return");
+        shown().setMode(WindowState::Mode::code);
+        ui->type("!");
+        QCOMPARE(test->composer.draft(), "Hello!");
+    }
+
     void aChatIsRenamedOnlyBySave()
     {
         chats().startRename(bats);
