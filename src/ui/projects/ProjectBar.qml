@@ -83,6 +83,9 @@ Item {
                     visible: bar.project.hasFolder
                     folder: bar.project.folder
                 }
+                MenuDivider {
+                    visible: bar.project.hasFolder
+                }
                 MenuRow {
                     objectName: "barNewProject"
                     title: "New project…"

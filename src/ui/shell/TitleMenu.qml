@@ -10,6 +10,8 @@ ResponseButton {
 
     required property Workspace workspace
 
+    readonly property bool hasChat: workspace.chats.shown.hasCurrent
+
     objectName: "titleMenu"
     implicitHeight: 30
     horizontalPadding: 9
@@ -43,15 +45,18 @@ ResponseButton {
 
         PopupMenu {
             ChatActions {
-                visible: button.workspace.chats.shown.hasCurrent
+                visible: button.hasChat
                 workspace: button.workspace
                 chat: button.workspace.chats.shown.currentID
                 folder: button.workspace.project.folder
                 pinned: button.workspace.chats.shown.currentIsPinned
             }
+            MenuDivider {
+                visible: button.hasChat
+            }
             MenuRow {
                 objectName: "changeFolder"
-                visible: button.workspace.chats.shown.hasCurrent
+                visible: button.hasChat
                 enabled: !button.workspace.turn.isRunning
                 title: "Change chat folder…"
                 onTriggered: button.workspace.projects.choice.moveChat()
@@ -59,6 +64,9 @@ ResponseButton {
             ProjectLocationActions {
                 visible: button.workspace.project.hasFolder
                 folder: button.workspace.project.folder
+            }
+            MenuDivider {
+                visible: button.workspace.project.hasFolder
             }
             MenuRow {
                 objectName: "titleNewChat"
