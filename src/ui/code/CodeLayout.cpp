@@ -4,8 +4,8 @@
 #include <cmath>
 
 static constexpr qsizetype unitsBetweenStops = 256;
-// A tab, which is the widest cell.
-static constexpr qsizetype widestCell = 4;
+// A word that is shaped as a whole must not end at the edge of an area.
+static constexpr qsizetype columnsAround = 24;
 
 void CodeLayout::read(const CodeSource &source)
 {
@@ -109,7 +109,7 @@ Cell CodeLayout::cellAt(CodePlace place) const
     return cell;
 }
 
-// Of a line that doesn't wrap, only the cells between `left` and `right`.
+// Of a line that doesn't wrap, only the cells from a little before `left` to a little after `right`.
 CodeLine CodeLayout::line(int row, qsizetype index, qreal left, qreal right) const
 {
     CodeLine line{.row = row, .beginsRow = index == 0, .endsRow = index == lineCount(row) - 1, .cells = {}, .end = {}};
@@ -120,8 +120,8 @@ CodeLine CodeLayout::line(int row, qsizetype index, qreal left, qreal right) con
     line.middle = shift + m_grid.rowHeight / 2.0;
 
     const qsizetype perLine = m_grid.columnsPerLine;
-    const qsizetype from = perLine ? index * perLine : qsizetype(left / m_grid.columnWidth) - widestCell;
-    const qsizetype to = perLine ? from + perLine : qsizetype(right / m_grid.columnWidth) + 1;
+    const qsizetype from = perLine ? index * perLine : qsizetype(left / m_grid.columnWidth) - columnsAround;
+    const qsizetype to = perLine ? from + perLine : qsizetype(right / m_grid.columnWidth) + columnsAround;
     const QStringView text = rowText(row);
     Cell cell = cellFromColumn(row, from);
     line.firstColumn = perLine ? cell.column : 0;

@@ -10,21 +10,32 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr qreal tintOpacity = 0.09;
-
-CodePainter::CodePainter(QPainter &painter, const Scene &scene)
+CodePainter::CodePainter(QPainter &painter, const QRectF &area, const Scene &scene)
     : m_painter(painter)
+    , m_area(area)
     , m_scene(scene)
     , m_font(scene.style.font())
     , m_glyphs(QRawFont::fromFont(m_font))
+    , m_labelGlyphs(QRawFont::fromFont(CodeStyle::forGrid(scene.style.labelFont)))
 {
 }
 
-void CodePainter::paint(const QRectF &area)
+void CodePainter::paint()
 {
-    if (m_scene.layout.rowCount() == 0)
-        return;
-    const std::vector<CodeLine> lines = m_scene.layout.linesIn(area.translated(-m_scene.corner));
+    // Smooth edges would leave a seam between two rows at a scale such as 1.25.
+    m_painter.setRenderHint(QPainter::Antialiasing, false);
+    const bool hasCorner = touchesCorner(m_area, m_scene.viewSize, m_scene.style.radius);
+    if (hasCorner)
+        m_painter.fillRect(m_area, m_scene.style.background);
+    if (m_scene.layout.rowCount() > 0)
+        paintRows();
+    if (hasCorner)
+        clearCorners();
+}
+
+void CodePainter::paintRows()
+{
+    const std::vector<CodeLine> lines = m_scene.layout.linesIn(m_area.translated(-m_scene.corner));
     std::vector<CodeSource::Ink> inks;
     CodeSource::RowLook look;
     for (const CodeLine &line : lines) {
@@ -32,11 +43,11 @@ void CodePainter::paint(const QRectF &area)
             look = m_scene.source.look(line.row);
         inks.push_back(look.ink);
         paintBackground(line, look);
-        if (line.beginsRow && m_scene.style.gutterWidth > 0)
+        if (line.beginsRow && m_area.left() < m_scene.style.gutterWidth)
             paintLabel(line, look);
     }
 
-    m_painter.setClipRect(QRectF(QPointF(m_scene.style.gutterWidth, area.top()), area.bottomRight()));
+    m_painter.setClipRect(QRectF(QPointF(m_scene.style.gutterWidth, m_area.top()), m_area.bottomRight()));
     for (size_t i = 0; i < lines.size(); ++i) {
         paintSelection(lines[i]);
         paintText(lines[i], inks[i]);
@@ -44,7 +55,6 @@ void CodePainter::paint(const QRectF &area)
     if (m_scene.showsCaret)
         paintCaret();
     m_painter.setClipping(false);
-    clearCorners(area);
 }
 
 qreal CodePainter::leftOf(const CodeLine &line, qsizetype column) const
@@ -58,15 +68,27 @@ qreal CodePainter::baselineOf(const CodeLine &line) const
     return std::round(m_scene.corner.y() + line.middle + belowMiddle);
 }
 
+// Mixed once, because filling is much faster than blending.
+static QColor tinted(const QColor &ground, QColor tint)
+{
+    constexpr float opacity = 0.09F;
+    tint.setAlphaF(opacity);
+    if (ground.alpha() == 0)
+        return tint;
+    return QColor::fromRgbF(std::lerp(ground.redF(), tint.redF(), opacity),
+        std::lerp(ground.greenF(), tint.greenF(), opacity), std::lerp(ground.blueF(), tint.blueF(), opacity));
+}
+
 void CodePainter::paintBackground(const CodeLine &line, const CodeSource::RowLook &look)
 {
     const CodeStyle &style = m_scene.style;
     const QRectF stripe(0, m_scene.corner.y() + line.top, m_scene.viewSize.width(), line.bottom - line.top);
     const bool isMarked = line.row == m_scene.markedRow;
-    if (isMarked)
-        m_painter.fillRect(stripe, style.markColor);
+    const QColor ground = isMarked ? style.markColor : style.background;
     if (look.tint)
-        m_painter.fillRect(stripe, style.colorOf(*look.tint, tintOpacity));
+        m_painter.fillRect(stripe, tinted(ground, style.colorOf(*look.tint)));
+    else if (isMarked)
+        m_painter.fillRect(stripe, ground);
     if (isMarked)
         m_painter.fillRect(QRectF(0, stripe.top(), style.barWidth, stripe.height()), style.accent);
 }
@@ -83,15 +105,14 @@ static void drawGlyphs(QPainter &painter, const QRawFont &font, const QList<quin
 
 void CodePainter::paintLabel(const CodeLine &line, const CodeSource::RowLook &look)
 {
-    const QRawFont font = QRawFont::fromFont(m_scene.style.labelFont);
-    const QList<quint32> glyphs = font.glyphIndexesForString(look.label);
-    const QList<QPointF> advances = font.advancesForGlyphIndexes(glyphs);
+    const QList<quint32> glyphs = m_labelGlyphs.glyphIndexesForString(look.label);
+    const QList<QPointF> advances = m_labelGlyphs.advancesForGlyphIndexes(glyphs);
     QList<QPointF> positions(glyphs.size());
     QPointF pen(m_scene.style.labelRight, baselineOf(line));
     for (qsizetype i = glyphs.size() - 1; i >= 0; --i)
         positions[i] = pen -= advances[i];
     m_painter.setPen(m_scene.style.colorOf(look.labelInk));
-    drawGlyphs(m_painter, font, glyphs, positions);
+    drawGlyphs(m_painter, m_labelGlyphs, glyphs, positions);
 }
 
 void CodePainter::paintSelection(const CodeLine &line)
@@ -158,8 +179,11 @@ void CodePainter::paintCells(const CodeLine &line, std::span<const Cell> cells, 
         if (cell->kind == Cell::mark) {
             paintMark(line, *cell);
         } else if (const quint32 glyph = glyphOf(text, *cell)) {
-            glyphs.append(glyph);
-            positions.append(QPointF(leftOf(line, cell->column), baseline) / scale);
+            const qreal left = leftOf(line, cell->column);
+            if (text[cell->offset] != u' ' && left > m_area.left() - m_scene.style.fontSize && left < m_area.right()) {
+                glyphs.append(glyph);
+                positions.append(QPointF(left, baseline) / scale);
+            }
         } else if (cell->kind != Cell::tab) {
             next = std::find_if(
                 next, cells.end(), [&](const Cell &other) { return other.kind != cell->kind || glyphOf(text, other); });
@@ -209,14 +233,18 @@ void CodePainter::paintCaret()
     m_painter.fillRect(QRectF(std::round(caret.x()), caret.y() + 1, 1, caret.height() - 2), m_scene.style.accent);
 }
 
-void CodePainter::clearCorners(const QRectF &area)
+bool CodePainter::touchesCorner(const QRectF &area, QSizeF viewSize, int radius)
 {
-    const QRectF view({}, m_scene.viewSize);
-    if (m_scene.style.radius == 0 || view.adjusted(0, m_scene.style.radius, 0, -m_scene.style.radius).contains(area))
-        return;
+    return radius > 0 && (area.top() < radius || area.bottom() > viewSize.height() - radius);
+}
+
+void CodePainter::clearCorners()
+{
+    const int radius = m_scene.style.radius;
     QPainterPath corners;
-    corners.addRect(view);
-    corners.addRoundedRect(view, m_scene.style.radius, m_scene.style.radius);
+    corners.addRect({{}, m_scene.viewSize});
+    corners.addRoundedRect({{}, m_scene.viewSize}, radius, radius);
+    m_painter.setRenderHint(QPainter::Antialiasing);
     m_painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
     m_painter.fillPath(corners, Qt::black);
 }

@@ -28,12 +28,15 @@ public:
         bool showsCaret;
     };
 
-    /// The painter has the coordinates of the view.
-    CodePainter(QPainter &painter, const Scene &scene);
+    /// The painter and the area have the coordinates of the view.
+    CodePainter(QPainter &painter, const QRectF &area, const Scene &scene);
 
-    void paint(const QRectF &area);
+    void paint();
+
+    static bool touchesCorner(const QRectF &area, QSizeF viewSize, int radius);
 
 private:
+    void paintRows();
     void paintBackground(const CodeLine &line, const CodeSource::RowLook &look);
     void paintLabel(const CodeLine &line, const CodeSource::RowLook &look);
     void paintSelection(const CodeLine &line);
@@ -42,14 +45,16 @@ private:
     void paintWord(const CodeLine &line, std::span<const Cell> cells);
     void paintMark(const CodeLine &line, const Cell &cell);
     void paintCaret();
-    void clearCorners(const QRectF &area);
+    void clearCorners();
 
     quint32 glyphOf(QStringView text, const Cell &cell) const;
     qreal leftOf(const CodeLine &line, qsizetype column) const;
     qreal baselineOf(const CodeLine &line) const;
 
     QPainter &m_painter;
+    const QRectF m_area;
     const Scene &m_scene;
     const QFont m_font;
     const QRawFont m_glyphs;
+    const QRawFont m_labelGlyphs;
 };

@@ -32,11 +32,6 @@ FocusScope {
     ReviewRows {
         id: rows
     }
-    Rectangle {
-        anchors.fill: parent
-        radius: view.style.radius
-        color: Look.bubble
-    }
     CodeView {
         id: view
         objectName: "code"
@@ -58,6 +53,7 @@ FocusScope {
             rightPadding: 12
             topPadding: 7
             bottomPadding: 7
+            background: Look.bubble
             radius: 10
         }
 

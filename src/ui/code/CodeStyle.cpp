@@ -3,13 +3,20 @@
 #include <QFontMetricsF>
 #include <QMetaEnum>
 
+QFont CodeStyle::forGrid(QFont font)
+{
+    // Full hinting puts each letter on a whole pixel, which spaces a grid of fractions unevenly.
+    font.setHintingPreference(QFont::PreferVerticalHinting);
+    // Only opaque tiles would get its coloured edges.
+    font.setStyleStrategy(QFont::NoSubpixelAntialias);
+    return font;
+}
+
 QFont CodeStyle::font() const
 {
     QFont font(fontFamily);
     font.setPixelSize(qRound(fontSize));
-    // Full hinting puts each letter on a whole pixel, which spaces a grid of fractions unevenly.
-    font.setHintingPreference(QFont::PreferVerticalHinting);
-    return font;
+    return forGrid(font);
 }
 
 qreal CodeStyle::columnWidth() const

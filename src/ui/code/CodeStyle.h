@@ -27,7 +27,7 @@ class CodeStyle : public QObject
     Q_PROPERTY(int rightPadding MEMBER rightPadding NOTIFY changed)
     Q_PROPERTY(int topPadding MEMBER topPadding NOTIFY changed)
     Q_PROPERTY(int bottomPadding MEMBER bottomPadding NOTIFY changed)
-    /// Nothing is painted beyond corners of this radius.
+    /// Of the corners of `background`.
     Q_PROPERTY(int radius MEMBER radius NOTIFY changed)
 
     /// The gutter stays in its place while the text scrolls sideways. 0 for none.
@@ -36,6 +36,8 @@ class CodeStyle : public QObject
     Q_PROPERTY(int labelRight MEMBER labelRight NOTIFY changed)
     Q_PROPERTY(QFont labelFont MEMBER labelFont NOTIFY changed)
 
+    /// Opaque, or transparent.
+    Q_PROPERTY(QColor background MEMBER background NOTIFY changed)
     /// The colour of each CodeSource::Ink, by its name.
     Q_PROPERTY(QVariantMap inks MEMBER inks NOTIFY changed)
     Q_PROPERTY(qreal textOpacity MEMBER textOpacity NOTIFY changed)
@@ -53,11 +55,14 @@ public:
     int leftPadding = 0, rightPadding = 0, topPadding = 0, bottomPadding = 0, radius = 0;
     int gutterWidth = 0, labelRight = 0;
     QFont labelFont;
+    QColor background = Qt::transparent;
     QVariantMap inks;
     qreal textOpacity = 1;
     QColor selectionColor, markColor, accent;
     int barWidth = 2;
 
+    /// The same font, drawn alike at any place and on any ground.
+    static QFont forGrid(QFont font);
     /// At the nearest whole size: draw it enlarged by fontScale().
     QFont font() const;
     qreal fontScale() const { return fontSize / qRound(fontSize); }

@@ -192,6 +192,17 @@ void CodeText::showSelection()
     emit selectionChanged();
 }
 
+// A drag moves an end of the selection by a line or two, so most of the picture stays.
+void CodeText::showDraggedSelection(CodePlace formerStart, CodePlace formerEnd)
+{
+    for (const auto &[from, to] : {std::pair(formerStart, m_selection.start()), {formerEnd, m_selection.end()}}) {
+        const QRectF upper = m_layout.caretAt(std::min(from, to)), lower = m_layout.caretAt(std::max(from, to));
+        if (from != to)
+            repaint(upper.top() + corner().y(), lower.bottom() + corner().y());
+    }
+    emit selectionChanged();
+}
+
 // After the rows have changed or moved.
 void CodeText::showView()
 {
@@ -208,10 +219,15 @@ void CodeText::showView()
     repaint();
 }
 
+QColor CodeText::groundOf(const QRectF &area) const
+{
+    return CodePainter::touchesCorner(area, size(), m_style.radius) ? Qt::transparent : m_style.background;
+}
+
 void CodeText::paint(QPainter &painter, const QRectF &area) const
 {
     m_scrollAgain = nullptr;
     const CodePainter::Scene scene{
         *m_source, m_layout, m_style, m_selection, size(), corner(), m_markedRow, m_showsCaret};
-    CodePainter(painter, scene).paint(area);
+    CodePainter(painter, area, scene).paint();
 }

@@ -109,6 +109,7 @@ signals:
 
 protected:
     void paint(QPainter &painter, const QRectF &area) const override;
+    QColor groundOf(const QRectF &area) const override;
     void componentComplete() override;
     void geometryChange(const QRectF &geometry, const QRectF &former) override;
 
@@ -136,6 +137,7 @@ private:
     void bringIntoSight(const QRectF &inText);
     void showView();
     void showSelection();
+    void showDraggedSelection(CodePlace formerStart, CodePlace formerEnd);
     QPointF corner() const;
     int positionOf(CodePlace place) const { return hasRow(place.row) ? int(m_layout.positionOf(place)) : 0; }
     bool hasRow(int row) const { return row >= 0 && row < m_layout.rowCount(); }

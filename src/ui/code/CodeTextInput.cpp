@@ -105,8 +105,9 @@ void CodeText::dragSelection()
 {
     if (!hasRow(0))
         return;
+    const CodePlace formerStart = m_selection.start(), formerEnd = m_selection.end();
     m_selection.dragTo(m_layout.placeAt(m_dragPoint - corner()));
-    showSelection();
+    showDraggedSelection(formerStart, formerEnd);
 }
 
 // The further out the pointer, the faster.

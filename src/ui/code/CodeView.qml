@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brindlark.Ui
 
-/// The one view for code of any length: a `text`, or the rows of a `source`. It has no background. See CodeText.
+/// The one view for code of any length: a `text`, or the rows of a `source`. See CodeText.
 CodeText {
     id: view
 

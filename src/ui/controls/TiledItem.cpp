@@ -40,9 +40,11 @@ QRect TiledItem::areaInWindow() const
 TiledItem::Tile TiledItem::paintTile(const QRect &area) const
 {
     const double scale = window()->effectiveDevicePixelRatio();
-    QImage image(qCeil(area.width() * scale), qCeil(area.height() * scale), QImage::Format_ARGB32_Premultiplied);
+    const QColor ground = groundOf(area);
+    const QImage::Format format = ground.alpha() == 255 ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied;
+    QImage image(qCeil(area.width() * scale), qCeil(area.height() * scale), format);
     image.setDevicePixelRatio(scale);
-    image.fill(Qt::transparent);
+    image.fill(ground);
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(-area.topLeft());

@@ -19,6 +19,8 @@ public:
 protected:
     /// Called on the main thread, with a painter in the item's coordinates. What lies outside the area is cut off.
     virtual void paint(QPainter &painter, const QRectF &area) const = 0;
+    /// The colour that fills an area before it is painted. An opaque one spares drawing what lies behind the tile.
+    virtual QColor groundOf(const QRectF & /*area*/) const { return Qt::transparent; }
     /// What lies between these heights has changed.
     void repaint(double top = 0, double bottom = qInf());
 

@@ -133,6 +133,19 @@ private slots:
         QCOMPARE(code->selectedText(), code->text());
     }
 
+    void aDragLeavesNoStalePicture()
+    {
+        CodeText *code = show("CodeReview { width: 400; height: 600 }", {{u"text"_s, numberedLines(40)}});
+        QTest::mousePress(m_test->window, Qt::LeftButton, {}, at(code, 10, 2));
+        for (const int row : {20, 14, 2, 6}) {
+            QTest::mouseMove(m_test->window, at(code, row, 4));
+            const QImage dragged = picture().copy(0, 0, 380, 600);
+            emit code->style()->changed();
+            QCOMPARE(picture().copy(0, 0, 380, 600), dragged);
+        }
+        QTest::mouseRelease(m_test->window, Qt::LeftButton, {}, at(code, 6, 4));
+    }
+
     void theKeysSelectAndKeepTheCaretInSight()
     {
         CodeText *code = show("CodeView { width: 300; height: 100 }",
