@@ -69,6 +69,8 @@ Item {
         id: bar
         objectName: "transcriptBar"
         anchors.right: parent.right
+        // Clear of the grip that resizes the window.
+        anchors.rightMargin: 2
         height: parent.height
         orientation: Qt.Vertical
         onPositionChanged: if (pressed) reading.scrollTo(position + size > 1 - 1e-6 ? 1 : position)
