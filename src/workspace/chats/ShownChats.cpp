@@ -39,7 +39,6 @@ void ShownChats::showChat(const QUuid &id)
 void ShownChats::showCurrent()
 {
     const ThreadInfo *chat = m_library.currentChat();
-    m_lines.show(chat ? chat->lines : QList<Line>());
     m_currentID = chat ? chat->id : QUuid();
     m_currentIsPinned = chat && chat->pinned;
     m_conversationTitle = chat ? chat->conversationTitle() : QStringLiteral("New chat");

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/RecordList.h"
-#include "engine/library/Line.h"
 
 #include <QProperty>
 #include <qqmlintegration.h>
@@ -22,14 +21,13 @@ struct ChatRow
 };
 BOOST_DESCRIBE_STRUCT(ChatRow, (), (id, title, folder, pinned))
 
-/// The chats and the lines of the one on the screen. While a reply streams in, only its own row changes.
+/// The chats, and which of them is on the screen. A reply that streams in changes no row.
 class ShownChats : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(QAbstractItemModel *chats READ chats CONSTANT)
-    Q_PROPERTY(QAbstractItemModel *lines READ lines CONSTANT)
     Q_PROPERTY(bool hasCurrent READ hasCurrent NOTIFY currentChanged)
     Q_PROPERTY(QVariant currentID READ currentID NOTIFY currentChanged)
     Q_PROPERTY(bool currentIsPinned READ currentIsPinned NOTIFY currentIsPinnedChanged)
@@ -41,7 +39,6 @@ public:
     QAbstractItemModel *chats() { return &m_chats; }
     /// In the order of the library. The same shared list for as long as none of them changes.
     const QList<ChatRow> &chatRows() const { return m_chats.records(); }
-    QAbstractItemModel *lines() { return &m_lines; }
 
     /// False for a new chat, which exists only once its first message is sent.
     bool hasCurrent() const { return !currentID().isNull(); }
@@ -61,7 +58,6 @@ private:
 
     const LibraryState &m_library;
     RecordList<ChatRow> m_chats;
-    RecordList<Line> m_lines;
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QUuid, m_currentID, &ShownChats::currentChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, bool, m_currentIsPinned, &ShownChats::currentIsPinnedChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QString, m_conversationTitle, &ShownChats::conversationTitleChanged)

@@ -7,14 +7,6 @@
 
 using namespace Qt::StringLiterals;
 
-ActivitySteps::ActivitySteps(Core &core, RightPane &pane) : m_core(core), m_pane(pane)
-{
-    connect(&core.approvals, &ApprovalState::pendingChanged, this, &ActivitySteps::changed);
-    connect(&core.turn, &Turn::statusChanged, this, &ActivitySteps::changed);
-    // A command begins and ends with a change of its step.
-    connect(&core.library, &LibraryState::chatChanged, this, &ActivitySteps::changed);
-}
-
 QStringList ActivitySteps::pendingStepIDs() const
 {
     QStringList ids;
@@ -25,14 +17,14 @@ QStringList ActivitySteps::pendingStepIDs() const
     return ids;
 }
 
-QVariantMap ActivitySteps::runningCommandStarts() const
+QStringList ActivitySteps::runningCommandIDs() const
 {
-    QVariantMap starts;
+    QStringList ids;
     if (const Agent *agent = m_core.turn.agent()) {
-        for (const auto &[callID, start] : agent->activeCommands().asKeyValueRange())
-            starts[m_core.turn.writer.stepID(callID)] = start;
+        for (const QString &callID : agent->activeCommands().keys())
+            ids.append(m_core.turn.writer.stepID(callID));
     }
-    return starts;
+    return ids;
 }
 
 void ActivitySteps::openActivityFile(const QString &path)

@@ -170,7 +170,7 @@ std::optional<LiveTurn> TranscriptRows::liveTurn() const
     LiveTurn turn{
         .status = m_core.turn.status(),
         .pending = m_steps.pendingStepIDs(),
-        .runningCommands = m_steps.runningCommandStarts().keys(),
+        .runningCommands = m_steps.runningCommandIDs(),
         .awaitsApproval = !m_core.approvals.pending().isEmpty(),
     };
     if (const ToolPrompt *prompt = m_toolPrompts.toolPrompt()) {

@@ -16,38 +16,28 @@ private slots:
         FakeKeyStore keys;
         LibraryState library(keys);
         ShownChats shown(library);
-        const QAbstractItemModelTester chatsAreSound(shown.chats()), linesAreSound(shown.lines());
+        const QAbstractItemModelTester chatsAreSound(shown.chats());
         ThreadInfo owls{.lines = {{.user = true, .text = "Owls"}, {.text = "Owls are"}}};
         library.change().threads = {owls, {.name = "Bats"}};
         library.change().current = owls.id;
         QCoreApplication::processEvents();
         QCOMPARE(shown.chats()->rowCount(), 2);
         QCOMPARE(value(shown.chats(), 1, "title"), "Bats");
-        QCOMPARE(value(shown.lines(), 1, "text"), "Owls are");
 
-        const QSignalSpy reset(shown.lines(), &QAbstractItemModel::rowsRemoved);
-        const QSignalSpy lineChanged(shown.lines(), &QAbstractItemModel::dataChanged);
         const QSignalSpy chatChanged(shown.chats(), &QAbstractItemModel::dataChanged);
         library.changeChat(owls.id)->lines[1].text += " birds.";
         QCoreApplication::processEvents();
-        QCOMPARE(value(shown.lines(), 1, "text"), "Owls are birds.");
-        QCOMPARE(lineChanged.size(), 1);
-        QCOMPARE(lineChanged[0][0].toModelIndex().row(), 1);
-        QCOMPARE(lineChanged[0][2].value<QList<int>>(), QList{shown.lines()->roleNames().key("text")});
+        QCOMPARE(chatChanged.size(), 0);
 
         library.changeChat(owls.id)->lines.append(Line{.text = "More?"});
         library.changeChat(owls.id)->name = "Birds";
         QCoreApplication::processEvents();
-        QCOMPARE(shown.lines()->rowCount(), 3);
         QCOMPARE(value(shown.chats(), 0, "title"), "Birds");
         QCOMPARE(shown.conversationTitle(), "Birds");
-        QCOMPARE(lineChanged.size(), 1);
         QCOMPARE(chatChanged.size(), 1);
-        QCOMPARE(reset.size(), 0);
 
         library.change().threads.removeFirst();
         QCoreApplication::processEvents();
-        QCOMPARE(shown.lines()->rowCount(), 0);
         QVERIFY(!shown.hasCurrent());
         QCOMPARE(shown.conversationTitle(), "New chat");
         QCOMPARE(value(shown.chats(), 0, "title"), "Bats");
