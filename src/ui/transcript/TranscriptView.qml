@@ -95,9 +95,7 @@ Item {
     }
     ConversationIndex {
         x: view.width - 2 * view.margin > 774 ? 9 : 0
-        // In the middle of the view and the title line together.
-        y: -view.headerHeight
-        height: view.height + view.headerHeight
+        height: view.height
         prompts: view.workspace.transcript.rows.prompts
         active: reading.away ? reading.activePrompt : count - 1
         onJumpRequested: line => reading.jumpToPrompt(line, Look.time(240))
