@@ -264,6 +264,52 @@ private slots:
         QTRY_COMPARE(test.titleOf("activity"), "Ran commands");
     }
 
+    void aRunOpensBelowItsHeadingAndOnlyItsVisibleStepsAreBuilt_data()
+    {
+        QTest::addColumn<int>("steps");
+        QTest::newRow("that slides") << 5;
+        QTest::newRow("that only fades") << 2'000;
+    }
+    void aRunOpensBelowItsHeadingAndOnlyItsVisibleStepsAreBuilt()
+    {
+        QFETCH(int, steps);
+        Reader test;
+        Line reply{.text = "Done."};
+        for (int step = 0; step < steps; ++step)
+            reply.steps.append({.id = QString::number(step), .title = "read"});
+        test.open(turns(5) + QList{reply} + turns(5));
+        test.workspace.transcript()->reveal(reply.id);
+        test.awaitFrame();
+        const double y = test.yOf(reply);
+        const int rows = test.list().count();
+
+        test.press("activity");
+        test.letGo();
+        QCOMPARE(test.list().count(), rows + steps);
+        QCOMPARE(test.yOf(reply), y);
+        QVERIFY(test.find("step row")->parentItem()->childItems().size() < 60);
+        test.press("activity");
+        QTRY_COMPARE(test.list().count(), rows);
+        test.awaitFrame();
+        QCOMPARE(test.yOf(reply), y);
+    }
+
+    void tabGoesBackThroughTheRowsAndKeepsTheFocusInSight()
+    {
+        Reader test;
+        QList<Line> lines;
+        for (int line = 0; line < 30; ++line)
+            lines.append(Line{.actions = {"read"}});
+        test.open(lines);
+        QTest::keyClick(test.window, Qt::Key_Backtab);
+        for (int row = 29; row >= 0; --row) {
+            QVERIFY(test.list().item(row)->isAncestorOf(test.window->activeFocusItem()));
+            QVERIFY(test.yOf(lines[row]) >= 0);
+            QTest::keyClick(test.window, Qt::Key_Backtab);
+            test.awaitFrame();
+        }
+    }
+
     void anErrorStaysUntilItIsDismissed()
     {
         Reader test;
