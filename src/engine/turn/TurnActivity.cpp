@@ -154,7 +154,7 @@ static std::pair<ActivityStep::State, QString> statusOf(const Line::Step &step, 
     if (isWaiting)
         return {waiting, waitingForApproval};
     if (step.finished && step.additions && step.deletions)
-        return {counted, u"+%1 -%2"_s.arg(*step.additions).arg(*step.deletions)};
+        return {plain, u"+%1 -%2"_s.arg(*step.additions).arg(*step.deletions)};
     return {plain, {}};
 }
 

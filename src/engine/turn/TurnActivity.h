@@ -18,8 +18,8 @@ BOOST_DESCRIBE_STRUCT(ActivityHeading, (), (title, group, isWorking))
 /// One tool call under an opened heading.
 struct ActivityStep
 {
-    /// What kind of status it has. `counted` is that of the lines added and removed.
-    enum class State { plain, waiting, failed, counted };
+    /// What kind of status it has.
+    enum class State { plain, waiting, failed };
 
     ToolStep::Group group = ToolStep::Group::other;
     /// It reads one file, and doesn't search.
@@ -34,7 +34,7 @@ struct ActivityStep
 
     bool operator==(const ActivityStep &) const = default;
 };
-BOOST_DESCRIBE_ENUM(ActivityStep::State, plain, waiting, failed, counted)
+BOOST_DESCRIBE_ENUM(ActivityStep::State, plain, waiting, failed)
 BOOST_DESCRIBE_STRUCT(ActivityStep, (), (group, reads, caption, file, status, state, tip, isHighlighted))
 
 /// A run of tool calls between two texts of a reply, and what the transcript says about it.
