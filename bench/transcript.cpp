@@ -1,9 +1,11 @@
 // A chat of 2,000 replies in the real window, drawn by software: opening it beside a web page with the same content,
 // and scrolling and streaming beside a frame.
 
+#include "workspace/transcript/Transcript.h"
 #include "bench/Figures.h"
 #include "bench/LongChat.h"
 #include "bench/memory.h"
+#include "bench/timeToPicture.h"
 #include "tests/TestFolder.h"
 #include "tests/TestWindow.h"
 #include "ui/transcript/ReadingPosition.h"
@@ -11,7 +13,6 @@
 
 #include <QApplication>
 #include <QProcess>
-#include <QSignalSpy>
 
 #include <cmath>
 
@@ -44,8 +45,7 @@ public:
         QTest::qWait(100);
 
         const auto start = std::chrono::steady_clock::now();
-        workspace.chats()->select(chat.id);
-        awaitFrame();
+        timeToPicture(window, [&] { workspace.chats()->select(chat.id); });
         const double time = millisecondsSince(start);
         if (position().shareAbove() < 0.99)
             qFatal("The first picture is not that of the end.");
@@ -54,12 +54,6 @@ public:
     }
 
     ReadingPosition &position() { return *qobject_cast<ReadingPosition *>(find("readingPosition")); }
-
-    void awaitFrame()
-    {
-        if (!QSignalSpy(window, &QQuickWindow::frameSwapped).wait())
-            qFatal("The window draws nothing.");
-    }
 
 private:
     TestFolder m_project;
@@ -92,39 +86,38 @@ static void printFrames(const QByteArray &name, std::vector<double> times)
 static void measureScrolling(Reader &reader, const QByteArray &name, const std::function<void(int)> &move)
 {
     std::vector<double> times;
-    for (int frame = 0; frame < 300; ++frame) {
-        const double start = workingTime();
-        move(frame);
-        reader.awaitFrame();
-        times.push_back(workingTime() - start);
-    }
+    for (int frame = 0; frame < 300; ++frame)
+        times.push_back(timeToPicture(reader.window, [&] { move(frame); }));
     printFrames("transcript, " + name, times);
 }
 
-// Most pieces wait for the next update, so it is the frames that are measured, each with all work since the last.
-static void measureStreaming(Reader &reader)
+// Most pieces wait for the next update of the rows. Each update is measured with all work since the frame before it.
+static void measureStreaming(Reader &reader, const QByteArray &name, const QString &start, const QString &piece)
 {
     LibraryState &library = *reader.workspace.library();
     const QUuid chat = library.content().current;
-    library.changeChat(chat)->lines.append(Line{.text = QString("The owls read. ").repeated(334)});
+    library.changeChat(chat)->lines.append(Line{.text = start});
     reader.workspace.turn()->begin(chat, "Writing response");
     reader.position().jumpToLatest();
     QTest::qWait(300);
 
     std::vector<double> times;
     double last = workingTime();
+    bool isUpdated = false;
     QTimer pieces;
-    QObject::connect(&pieces, &QTimer::timeout, [&] { library.changeChat(chat)->lines.last().text += "owl "; });
-    QObject::connect(reader.window, &QQuickWindow::frameSwapped, &pieces,
-        [&] { times.push_back(workingTime() - last), last = workingTime(); });
+    QObject::connect(&pieces, &QTimer::timeout, [&] { library.changeChat(chat)->lines.last().text += piece; });
+    QObject::connect(reader.workspace.transcript()->rows()->model(), &QAbstractItemModel::dataChanged, &pieces,
+        [&] { isUpdated = true; });
+    QObject::connect(reader.window, &QQuickWindow::frameSwapped, &pieces, [&] {
+        if (std::exchange(isUpdated, false))
+            times.push_back(workingTime() - last);
+        last = workingTime();
+    });
     pieces.start(20);
     QEventLoop loop;
     QTimer::singleShot(4'000, &loop, &QEventLoop::quit);
-    const double start = workingTime();
     loop.exec();
-    printFigure("transcript, 50 pieces a second into 5,000 characters, a piece", (workingTime() - start) / 200, "ms",
-        frameTime, atMost(8));
-    printFrames("transcript, 50 pieces a second into 5,000 characters, a frame", times);
+    printFrames("transcript, 50 pieces a second into " + name, times);
 }
 
 int main(int argc, char *argv[])
@@ -151,5 +144,9 @@ int main(int argc, char *argv[])
     Reader reader;
     reader.openLongChat();
     measureScrolling(reader, "a notch of the wheel", [&](int) { reader.position().scrollBy(-72); });
-    measureStreaming(reader);
+    measureScrolling(reader, "dragging the bar", [&](int frame) { reader.position().scrollTo(0.9 - frame / 400.0); });
+    measureStreaming(reader, "a paragraph of 5,000 characters", QString("The owls read. ").repeated(334), "owl ");
+    measureStreaming(reader, "code of 2,000 lines", "```\n" + QString("owls.read(page);\n").repeated(2'000), "owl;\n");
+    measureStreaming(
+        reader, "a reply of 1 MB", (QString("The owls read. ").repeated(20) + '\n').repeated(3'300), "owl ");
 }
