@@ -8,10 +8,11 @@ import Brindlark.Workspace
 FocusScope {
     id: page
 
-    required property Schedule schedule
+    required property Workspace workspace
     /// The empty title line above the page, which is dimmed with it.
     property real headerHeight
 
+    readonly property Schedule schedule: workspace.schedule
     readonly property AutomationList list: schedule.list
     readonly property ScheduleEditorState editor: schedule.editor
     readonly property int margin: width < 600 ? 14 : 28
@@ -69,7 +70,7 @@ FocusScope {
             objectName: "automations"
             anchors.top: page.compact ? header.bottom : columns.bottom
             anchors.topMargin: 14
-            anchors.bottom: parent.bottom
+            anchors.bottom: banner.active ? banner.top : parent.bottom
             // With the margins, where the highlights and the scroll bar have room.
             width: parent.width
             model: page.list.tasks
@@ -92,6 +93,18 @@ FocusScope {
                 // Else Tab and screen readers would find the rows that wait to be used again.
                 ListView.onPooled: visible = false
                 ListView.onReused: visible = true
+            }
+        }
+        Lazy {
+            id: banner
+            anchors.horizontalCenter: parent.horizontalCenter
+            anchors.bottom: parent.bottom
+            width: Math.min(page.listWidth, 760)
+            active: page.workspace.window.error !== ""
+
+            sourceComponent: ErrorBanner {
+                error: page.workspace.window.error
+                onDismissed: page.workspace.window.dismissError()
             }
         }
         Lazy {
@@ -145,7 +158,7 @@ FocusScope {
                 x: Math.round((parent.width - width) / 2)
                 y: Math.round((parent.height - height) / 2)
                 width: Math.min(680, parent.width - 32)
-                height: Math.min(implicitHeight, parent.height - 16)
+                height: Math.min(implicitHeight, parent.height)
                 editor: page.editor
             }
         }

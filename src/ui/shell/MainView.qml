@@ -63,7 +63,7 @@ Item {
             anchors.topMargin: 44
             active: view.inCode && view.workspace.window.showingAutomations
             sourceComponent: AutomationsView {
-                schedule: view.workspace.schedule
+                workspace: view.workspace
                 headerHeight: automationsPage.y
             }
         }

@@ -197,6 +197,7 @@ private slots:
         QVERIFY(test.find("taskProject") && !test.find("taskPaused"));
         QCOMPARE(test.editor.name(), "");
         QVERIFY(test.stored() == QList{task});
+        QTRY_VERIFY(test.find("error"));
     }
 
     void offersTheProjectsAndTheTasksOwnFolder()
