@@ -69,6 +69,11 @@ static void measureAutomationsPage(Workspace &workspace)
         awaitFrame();
     };
     measure("500 tasks: a key in the search, drawn", press, 8);
+    const QList<ScheduledTask> tasks = workspace.library()->content().scheduled;
+    measure("500 tasks: pausing one, drawn", [&](int i) {
+        workspace.schedule()->automations()->toggleAutomation(tasks[i].id);
+        awaitFrame();
+    });
 }
 
 int main(int argc, char *argv[])
@@ -94,7 +99,8 @@ int main(int argc, char *argv[])
         if (i % 10 == 0)
             library.saveSoon();
     });
-    measure("5,000 chats: a new allowance", [&](int) { library.change(); });
+    measure("5,000 chats: a new allowance", [&](int) { library.changeOutsideChats(); });
+    measure("5,000 chats: a change of their list", [&](int) { library.change(); });
 
     const QList<QUrl> projects = library.content().projectFolders;
     const auto open = [&](int i) { workspace.projects()->opening()->useKnownProject(projects[i]); };

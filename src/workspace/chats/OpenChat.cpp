@@ -30,7 +30,7 @@ void Chats::open(const DraftID &target, bool remember)
     if (target != former)
         m_pane.detachChatTabs();
 
-    m_core.library.change().current = target.thread;
+    m_core.library.changeOutsideChats().current = target.thread;
     m_core.project.setFolder(target.project);
     m_core.project.renewAccess();
     showModeOfRun();

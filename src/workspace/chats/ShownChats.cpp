@@ -4,7 +4,8 @@
 
 ShownChats::ShownChats(const LibraryState &library) : m_library(library)
 {
-    connect(&library, &LibraryState::changed, this, &ShownChats::showAll);
+    connect(&library, &LibraryState::chatsChanged, this, &ShownChats::showAll);
+    connect(&library, &LibraryState::changed, this, &ShownChats::showCurrent);
     connect(&library, &LibraryState::chatChanged, this, &ShownChats::showChat);
     showCurrent();
 }
@@ -20,7 +21,6 @@ void ShownChats::showAll()
     for (const ThreadInfo &chat : m_library.content().threads)
         rows.append(rowOf(chat));
     m_chats.show(rows);
-    showCurrent();
 }
 
 void ShownChats::showChat(const QUuid &id)

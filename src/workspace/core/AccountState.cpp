@@ -21,7 +21,7 @@ Task<Account> AccountState::signedUp()
 
 void AccountState::store(const Account &account)
 {
-    Library &library = m_library.change();
+    Library &library = m_library.changeOutsideChats();
     library.account = account;
     // What was planned before there was an account belongs to this one.
     for (ScheduledTask &task : library.scheduled) {
@@ -53,7 +53,7 @@ void AccountState::refreshUsage()
 
 void AccountState::update(const Account &fresh)
 {
-    Account &account = *m_library.change().account;
+    Account &account = *m_library.changeOutsideChats().account;
     // The backend leaves out counters that it does not know now. Those of another plan would be wrong.
     if (fresh.usage || fresh.plan != account.plan)
         account.usage = fresh.usage;
@@ -66,7 +66,7 @@ void AccountState::forgetUsage()
 {
     m_usageVersion = QUuid::createUuid();
     if (m_library.content().account)
-        m_library.change().account->usage.reset();
+        m_library.changeOutsideChats().account->usage.reset();
 }
 
 QString AccountState::automationOwner() const

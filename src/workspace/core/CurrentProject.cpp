@@ -168,7 +168,7 @@ void CurrentProject::rememberFolder(const QString &path)
 {
     if (m_library.content().projectPermissions.value(path).matches(path))
         return;
-    auto &permissions = m_library.change().projectPermissions;
+    auto &permissions = m_library.changeOutsideChats().projectPermissions;
     permissions.remove(path);
     if (const auto permission = ProjectPermission::of(path))
         permissions[path] = *permission;

@@ -29,6 +29,12 @@ const ThreadInfo *LibraryState::chat(const QUuid &id) const
 
 Library &LibraryState::change()
 {
+    m_haveChatsChanged = true;
+    return changeOutsideChats();
+}
+
+Library &LibraryState::changeOutsideChats()
+{
     m_hasChanged = true;
     finishEventSoon();
     return m_content;
@@ -54,6 +60,8 @@ void LibraryState::finishEvent()
 {
     m_isFinishing = false;
     const QSet<QUuid> chats = std::exchange(m_changedChats, {});
+    if (std::exchange(m_haveChatsChanged, false))
+        emit chatsChanged();
     if (std::exchange(m_hasChanged, false))
         emit changed();
     for (const QUuid &id : chats)

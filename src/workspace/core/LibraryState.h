@@ -36,6 +36,8 @@ public:
     /// The content, for a change that more than one chat can notice. Views hear of it when the event loop runs next, so
     /// many changes are one for them.
     Library &change();
+    /// The same for a change that leaves `threads` alone, which spares the lists a walk over all chats.
+    Library &changeOutsideChats();
     /// A chat, for a change of itself alone. Null when there is no such chat.
     ThreadInfo *changeChat(const QUuid &id);
 
@@ -57,6 +59,8 @@ public:
     void addWhenSaving(const Addition &addition) { m_additions.append(addition); }
 
 signals:
+    /// `threads` may have changed. Emitted just before `changed`.
+    void chatsChanged();
     void changed();
     void chatChanged(const QUuid &id);
     void isLoadingChanged();
@@ -76,6 +80,7 @@ private:
     Library m_content;
     QList<Addition> m_additions;
     QSet<QUuid> m_changedChats;
+    bool m_haveChatsChanged = false;
     bool m_hasChanged = false;
     bool m_isToBeSaved = false;
     bool m_isFinishing = false;

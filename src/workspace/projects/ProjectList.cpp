@@ -9,41 +9,39 @@ using namespace Qt::StringLiterals;
 
 ProjectList::ProjectList(Core &core, Chats &chats) : m_core(core), m_chats(chats)
 {
-    connect(&core.library, &LibraryState::changed, this, &ProjectList::readLibrary);
-    connect(&core.project, &CurrentProject::folderChanged, this, &ProjectList::addCurrent);
+    connect(&core.library, &LibraryState::chatsChanged, this, &ProjectList::readChats);
+    connect(&core.library, &LibraryState::changed, this, &ProjectList::update);
+    connect(&core.project, &CurrentProject::folderChanged, this, &ProjectList::update);
     connect(&core.project, &CurrentProject::folderChanged, this, &ProjectList::currentNameChanged);
     connect(this, &ProjectList::namesChanged, this, &ProjectList::currentNameChanged);
 }
 
-void ProjectList::readLibrary()
+void ProjectList::readChats()
 {
-    const Library &library = m_core.library.content();
-    QSet<QUrl> seen = library.removedProjects;
-    m_stored.clear();
-    const auto take = [&](const QUrl &folder) {
-        if (!seen.contains(folder)) {
-            seen.insert(folder);
-            m_stored.append(folder);
+    QSet<QUrl> seen;
+    m_withChats.clear();
+    for (const ThreadInfo &chat : m_core.library.content().threads) {
+        if (!seen.contains(chat.folder)) {
+            seen.insert(chat.folder);
+            m_withChats.append(chat.folder);
         }
-    };
-    for (const ThreadInfo &chat : library.threads)
-        take(chat.folder);
-    for (const QUrl &folder : library.projectFolders)
-        take(folder);
-    addCurrent();
-    if (std::exchange(m_announcedNames, library.projectNames) != library.projectNames)
-        emit namesChanged();
+    }
 }
 
-void ProjectList::addCurrent()
+void ProjectList::update()
 {
-    QList<QUrl> projects = m_stored;
-    const QUrl current = m_core.project.folder();
-    if (!current.isEmpty() && !projects.contains(current) &&
-        !m_core.library.content().removedProjects.contains(current))
-        projects.append(current);
+    const Library &library = m_core.library.content();
+    QSet<QUrl> skipped = library.removedProjects;
+    QList<QUrl> projects;
+    for (const QUrl &folder : m_withChats + library.projectFolders + QList{m_core.project.folder()}) {
+        if (!folder.isEmpty() && !skipped.contains(folder))
+            projects.append(folder);
+        skipped.insert(folder);
+    }
     if (std::exchange(m_projects, projects) != projects)
         emit projectsChanged();
+    if (std::exchange(m_announcedNames, library.projectNames) != library.projectNames)
+        emit namesChanged();
 }
 
 static QString folderName(const QUrl &folder)
@@ -71,7 +69,7 @@ void ProjectList::renameProject(const QUrl &folder, const QString &name)
     const QString trimmed = name.trimmed();
     if (trimmed.isEmpty())
         return;
-    QMap<QString, QString> &names = m_core.library.change().projectNames;
+    QMap<QString, QString> &names = m_core.library.changeOutsideChats().projectNames;
     if (trimmed == folderName(folder))
         names.remove(folder.toLocalFile());
     else
@@ -81,7 +79,7 @@ void ProjectList::renameProject(const QUrl &folder, const QString &name)
 
 void ProjectList::removeSidebarProject(const QUrl &folder)
 {
-    m_core.library.change().removedProjects.insert(folder);
+    m_core.library.changeOutsideChats().removedProjects.insert(folder);
     m_chats.expandProject(folder);
     if (!m_core.library.currentChat() && m_core.project.folder() == folder)
         m_chats.select({}, false);
@@ -91,7 +89,7 @@ void ProjectList::removeSidebarProject(const QUrl &folder)
 
 void ProjectList::restoreSidebarProject(const QUrl &folder)
 {
-    m_core.library.change().removedProjects.remove(folder);
+    m_core.library.changeOutsideChats().removedProjects.remove(folder);
     m_chats.expandProject(folder);
     m_core.library.saveSoon();
 }

@@ -43,13 +43,13 @@ signals:
     void currentNameChanged();
 
 private:
-    void readLibrary();
-    void addCurrent();
+    void readChats();
+    void update();
 
     Core &m_core;
     Chats &m_chats;
-    /// Without the project on the screen, so that a switch costs no walk over all chats.
-    QList<QUrl> m_stored;
+    /// Kept, so that a switch costs no walk over all chats.
+    QList<QUrl> m_withChats;
     QList<QUrl> m_projects;
     QMap<QString, QString> m_announcedNames;
 };

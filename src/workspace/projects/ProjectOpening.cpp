@@ -68,7 +68,7 @@ QUrl ProjectOpening::checked(const QUrl &chosen, bool hasAnswered)
 void ProjectOpening::enter(const QUrl &folder)
 {
     m_core.project.rememberFolder(folder.toLocalFile());
-    Library &library = m_core.library.change();
+    Library &library = m_core.library.changeOutsideChats();
     library.removedProjects.remove(folder);
     library.projectFolders.removeAll(folder);
     library.projectFolders.prepend(folder);

@@ -44,13 +44,13 @@ bool Automations::saveAutomation(ScheduledTask task)
     store(task);
     if (m_core.library.save())
         return true;
-    m_core.library.change().scheduled = before;
+    m_core.library.changeOutsideChats().scheduled = before;
     return false;
 }
 
 void Automations::deleteAutomation(const QUuid &id)
 {
-    m_core.library.change().scheduled.removeIf([&](const ScheduledTask &task) { return task.id == id; });
+    m_core.library.changeOutsideChats().scheduled.removeIf([&](const ScheduledTask &task) { return task.id == id; });
     m_core.library.saveSoon();
 }
 
@@ -107,7 +107,7 @@ bool Automations::stamp(ScheduledTask &task)
 
 void Automations::store(const ScheduledTask &task)
 {
-    QList<ScheduledTask> &tasks = m_core.library.change().scheduled;
+    QList<ScheduledTask> &tasks = m_core.library.changeOutsideChats().scheduled;
     if (const auto stored = std::ranges::find(tasks, task.id, &ScheduledTask::id); stored != tasks.end())
         *stored = task;
     else
