@@ -26,5 +26,7 @@ QImage ShadowImages::requestImage(const QString &id, QSize *size, const QSize &)
             patch.setPixel(x, y, qRgba(0, 0, 0, qRound(255 * darkness)));
         }
     }
+    // The software renderer finds the corners by this.
+    patch.setDevicePixelRatio(scale);
     return patch;
 }
