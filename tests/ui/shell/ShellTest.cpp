@@ -105,6 +105,26 @@ private slots:
         QVERIFY(!ui->window->isVisible());
     }
 
+    void whileTheLibraryLoadsTheWindowCanOnlyBeClosed()
+    {
+        cleanup();
+        test = std::make_unique<TestWorkspace>();
+        ui = std::make_unique<WindowOver>(test->workspace);
+        QVERIFY(QTest::qWaitForWindowActive(ui->window));
+        test->composer.requestFocus();
+        test->library.loadSoon();
+        // No events are processed here, or the library would open.
+        QVERIFY(test->library.isLoading() && !ui->find("message")->isEnabled());
+        QStringList usable;
+        for (const QObject *object : ui->window->findChildren<QObject *>()) {
+            if (object->inherits("QQuickShortcut") && object->property("enabled").toBool())
+                usable += object->property("sequences").toStringList();
+        }
+        usable.sort();
+        QCOMPARE(usable, QStringList({"Ctrl+Q", "Ctrl+W"}));
+        QTRY_VERIFY(ui->find("message")->hasActiveFocus());
+    }
+
     void theSidebarFitsTheWindowAndKeepsItsStoredWidth_data()
     {
         QTest::addColumn<double>("stored");
