@@ -7,6 +7,7 @@
 #include "engine/library/Vault.h"
 #include "engine/prompts/PromptCatalog.h"
 #include "engine/tools/WebSearch.h"
+#include "platform/hasGraphicsCard.h"
 #include "platform/Keyring.h"
 #include "platform/quitOnSignals.h"
 #include "platform/Settings.h"
@@ -26,6 +27,14 @@ static void bringToFront(QQuickWindow *window)
     window->setVisible(true);
     window->raise();
     window->requestActivate();
+}
+
+// Emulated OpenGL draws the whole window for each frame, Qt's software renderer only what has changed.
+static void chooseRenderer()
+{
+    const bool isChosen = qEnvironmentVariableIsSet("QT_QUICK_BACKEND") || qEnvironmentVariableIsSet("QSG_RHI_BACKEND");
+    if (!isChosen && !hasGraphicsCard())
+        QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
 }
 
 int main(int argc, char *argv[])
@@ -60,6 +69,7 @@ int main(int argc, char *argv[])
     Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs, search});
     Lifecycle lifecycle(workspace);
 
+    chooseRenderer();
     QQmlApplicationEngine engine;
     QQuickWindow *window = openMainWindow(engine, workspace);
     if (!window)
