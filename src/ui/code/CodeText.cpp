@@ -1,6 +1,7 @@
 #include "ui/code/CodeText.h"
 
 #include "ui/code/CodePainter.h"
+#include "ui/controls/Desktop.h"
 
 #include <QCursor>
 
@@ -97,8 +98,9 @@ void CodeText::layOut()
 void CodeText::finishLayout(QPointF origin)
 {
     scrollTo(origin);
-    if (m_scrollAgain)
-        m_scrollAgain();
+    // A copy, because whoever hears of the scrolling may ask for another.
+    if (const std::function<void()> scroll = m_scrollAgain)
+        scroll();
     showView();
     emit laidOut();
     setImplicitHeight(contentSize().height());
@@ -110,6 +112,12 @@ QSizeF CodeText::contentSize() const
         m_style.gutterWidth + m_style.leftPadding + m_style.rightPadding, m_style.topPadding + m_style.bottomPadding);
     const QSizeF size = m_layout.size() + around;
     return {m_wrapped ? width() : std::ceil(size.width()), size.height()};
+}
+
+// The source can have fewer rows than the layout, while others hear of its new text before this view.
+CodeSource::RowLook CodeText::lookOf(int row) const
+{
+    return hasRow(row) && row < m_source->rowCount() ? m_source->look(row) : CodeSource::RowLook{};
 }
 
 QPointF CodeText::corner() const
@@ -184,6 +192,12 @@ void CodeText::select(int start, int end)
 QString CodeText::selectedText() const
 {
     return m_layout.text().mid(selectionStart(), selectionEnd() - selectionStart());
+}
+
+void CodeText::copy() const
+{
+    if (!m_selection.isEmpty())
+        Desktop::copy(selectedText());
 }
 
 void CodeText::showSelection()

@@ -36,6 +36,7 @@ class CodeText : public TiledItem
     Q_PROPERTY(CodeSource *source READ source WRITE setSource NOTIFY sourceChanged)
     /// The text of the source. Setting it does without a source: the rows end at "\n" and have no colours.
     Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged)
+    Q_PROPERTY(int length READ length NOTIFY textChanged)
     Q_PROPERTY(CodeStyle *style READ style CONSTANT)
     /// Otherwise long rows scroll sideways.
     Q_PROPERTY(bool wrapped MEMBER m_wrapped NOTIFY wrappedChanged)
@@ -51,6 +52,7 @@ class CodeText : public TiledItem
     Q_PROPERTY(int selectionStart READ selectionStart NOTIFY selectionChanged)
     Q_PROPERTY(int selectionEnd READ selectionEnd NOTIFY selectionChanged)
     Q_PROPERTY(int cursorPosition READ cursorPosition NOTIFY selectionChanged)
+    Q_PROPERTY(QString selectedText READ selectedText NOTIFY selectionChanged)
     /// Otherwise the selection goes with the focus, so that a page of several views shows only one.
     Q_PROPERTY(bool keepsSelection MEMBER m_keepsSelection NOTIFY keepsSelectionChanged)
 
@@ -72,6 +74,7 @@ public:
     void setSource(CodeSource *source);
     QString text() const { return m_source->text(); }
     void setText(const QString &text) { m_plainRows.setText(text); }
+    int length() const { return int(m_layout.text().size()); }
     CodeStyle *style() { return &m_style; }
 
     QSizeF contentSize() const;
@@ -86,7 +89,9 @@ public:
     int selectionEnd() const { return positionOf(m_selection.end()); }
     int cursorPosition() const { return positionOf(m_selection.caret()); }
     Q_INVOKABLE void select(int start, int end);
-    Q_INVOKABLE QString selectedText() const;
+    Q_INVOKABLE void selectAll() { select(0, length()); }
+    QString selectedText() const;
+    Q_INVOKABLE void copy() const;
 
     QRectF pointedCell() const;
     QString pointedTip() const { return lookOf(m_pointedRow).labelTip; }
@@ -141,7 +146,7 @@ private:
     QPointF corner() const;
     int positionOf(CodePlace place) const { return hasRow(place.row) ? int(m_layout.positionOf(place)) : 0; }
     bool hasRow(int row) const { return row >= 0 && row < m_layout.rowCount(); }
-    CodeSource::RowLook lookOf(int row) const { return hasRow(row) ? m_source->look(row) : CodeSource::RowLook{}; }
+    CodeSource::RowLook lookOf(int row) const;
 
     // CodeTextInput.cpp: the keys and the mouse.
     bool moveCaret(const QKeyEvent &key);

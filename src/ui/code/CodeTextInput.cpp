@@ -1,7 +1,5 @@
 #include "ui/code/CodeText.h"
 
-#include "ui/controls/Desktop.h"
-
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QStyleHints>
@@ -23,10 +21,9 @@ void CodeText::keyPressEvent(QKeyEvent *event)
                           !(event->modifiers() & ~Qt::KeypadModifier);
     const int row = m_selection.caret().row;
     if (event->matches(QKeySequence::SelectAll)) {
-        select(0, int(m_layout.text().size()));
+        selectAll();
     } else if (event->matches(QKeySequence::Copy)) {
-        if (!m_selection.isEmpty())
-            Desktop::copy(selectedText());
+        copy();
     } else if (isReturn && lookOf(row).labelIsButton) {
         emit labelPressed(row);
     } else if (!hasRow(0) || !moveCaret(*event)) {

@@ -10,7 +10,12 @@ CodeText {
     /// Stands in the place of each row that is a button. Its `parent.row` is that row.
     property Component rowButton
 
+    // What an EditMenu asks of its editor.
+    readonly property bool readOnly: true
+    readonly property bool canPaste: false
+
     clip: true
+    keepsSelection: editMenu.isOpen
     Accessible.role: Accessible.EditableText
     Accessible.readOnly: true
     Accessible.multiLine: true
@@ -32,6 +37,13 @@ CodeText {
         })
     }
 
+    MenuArea {
+        id: editMenu
+
+        EditMenu {
+            editor: view
+        }
+    }
     Repeater {
         model: view.buttonRows
         delegate: Lazy {

@@ -128,7 +128,10 @@ private slots:
         drag(at(code, 2, 5), at(code, 1, -4));
         QCOMPARE(code->selectedText(), u"\u732b\u732b <b>cat</b>\nthird"_s);
         QTest::mouseDClick(m_test->window, Qt::LeftButton, {}, at(code, 2, 2));
-        QCOMPARE(code->selectedText(), "third_row");
+        QTest::mouseClick(m_test->window, Qt::RightButton, {}, at(code, 2, 2));
+        key(Qt::Key_Down);
+        key(Qt::Key_Return);
+        QCOMPARE(QGuiApplication::clipboard()->text(), "third_row");
         key(Qt::Key_A, Qt::ControlModifier);
         QCOMPARE(code->selectedText(), code->text());
     }
