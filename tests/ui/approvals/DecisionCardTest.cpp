@@ -33,14 +33,6 @@ struct AskingWindow : TestWorkspace, WindowOver
         return isThere;
     }
 
-    // After the layout that a click before may have called for.
-    void click(const QString &name)
-    {
-        window->grabWindow();
-        QVERIFY2(find(name), qPrintable(name));
-        press(name);
-    }
-
     void allowByKey() { QTest::keyClick(window, Qt::Key_Return, Qt::ControlModifier); }
     void escape() { QTest::keyClick(window, Qt::Key_Escape); }
     qsizetype waiting() const { return approvals.pending().size(); }
@@ -95,11 +87,11 @@ private slots:
     {
         AskingWindow test;
         QVERIFY(test.ask(command("a", "ls") + command("b", "date"), 2));
-        test.click("allowOnce");
-        test.click("allowOnce");
+        test.press("allowOnce");
+        test.press("allowOnce");
         QCOMPARE(test.waiting(), 1);
         QVERIFY(test.settle());
-        test.click("deny");
+        test.press("deny");
         QCOMPARE(test.replyText(), "a: once\nb: reject\n");
     }
 
@@ -109,19 +101,21 @@ private slots:
         QTest::addColumn<Act>("cover");
         QTest::addColumn<Act>("uncover");
         const Act escape = &AskingWindow::escape;
-        QTest::newRow("its menu") << Act([](AskingWindow &test) { test.click("moreOptions"); }) << escape;
+        QTest::newRow("its menu") << Act([](AskingWindow &test) { test.press("moreOptions"); }) << escape;
+        QTest::newRow("a sheet") << Act([](AskingWindow &test) { test.workspace.window()->setSearchOpen(true); })
+                                 << Act([](AskingWindow &test) { test.workspace.window()->setSearchOpen(false); });
         QTest::newRow("an alert") << Act([](AskingWindow &test) {
             test.workspace.chats()->startDelete(test.library.currentChat()->id);
         }) << escape;
         QTest::newRow("the editor for feedback, empty") << Act([](AskingWindow &test) {
-            test.click("expandDetails");
-            test.click("suggestChanges");
+            test.press("expandDetails");
+            test.press("suggestChanges");
         }) << escape;
         QTest::newRow("the automations") << Act([](AskingWindow &test) {
             test.workspace.window()->showAutomations(true);
         }) << Act([](AskingWindow &test) { test.workspace.window()->showAutomations(false); });
         QTest::newRow("another chat") << Act([](AskingWindow &test) {
-            test.click("expandDetails");
+            test.press("expandDetails");
             test.workspace.chats()->startChat();
         }) << Act([](AskingWindow &test) { test.workspace.chats()->showRun(); });
     }
@@ -143,19 +137,19 @@ private slots:
     {
         AskingWindow test;
         QVERIFY(test.ask(command("a", "ls") + command("b", "date"), 2));
-        test.click("expandDetails");
-        test.click("suggestChanges");
+        test.press("expandDetails");
+        test.press("suggestChanges");
         test.type("no");
-        test.click("backToDecisions");
+        test.press("backToDecisions");
         test.allowByKey();
         QCOMPARE(test.waiting(), 1);
         QVERIFY(!test.find("details") && test.settle());
 
-        test.click("expandDetails");
-        test.click("suggestChanges");
+        test.press("expandDetails");
+        test.press("suggestChanges");
         QCOMPARE(test.textOf("feedback"), "");
-        test.click("backToDecisions");
-        test.click("denyInDetails");
+        test.press("backToDecisions");
+        test.press("denyInDetails");
         QVERIFY(!test.find("details"));
         QCOMPARE(test.replyText(), "a: once\nb: reject\n");
     }
@@ -164,7 +158,7 @@ private slots:
     {
         AskingWindow test;
         QVERIFY(test.ask(command("a", "ls") + command("b", "date"), 2));
-        test.click("allowTurnCommands");
+        test.press("allowTurnCommands");
         QCOMPARE(test.replyText(), "a: once\nb: once\n");
     }
 
@@ -175,7 +169,7 @@ private slots:
         QVERIFY(test.ask(command("a", "ls") + command("b", hidden, "/usr"), 2));
         QVERIFY(!test.find("requestTitle"));
         QCOMPARE(test.codeIn("decisionCard")->height(), 15);
-        test.click("alwaysAllowCommand");
+        test.press("alwaysAllowCommand");
         QCOMPARE(test.workspace.approvals()->mode()->commandLabel(), "1 command allowed");
 
         QVERIFY(test.settle());
@@ -207,7 +201,7 @@ private slots:
         QTEST(int(test.codeIn("decisionCard")->origin().y() / 26), "firstRow");
         QVERIFY(test.codeIn("decisionCard")->text().endsWith(end));
 
-        test.click("expandDetails");
+        test.press("expandDetails");
         test.window->grabWindow();
         QTEST(int(test.find("details")->height()), "detailsHeight");
         QTest::keyClick(test.window, Qt::Key_End, Qt::ControlModifier);
@@ -230,8 +224,8 @@ private slots:
         QVERIFY(isInDecisionRow());
         test.workspace.pane()->setBrowser(true);
         QVERIFY(!isInDecisionRow());
-        test.click("moreOptions");
-        test.click("allowChatEdits");
+        test.press("moreOptions");
+        test.press("allowChatEdits");
         QVERIFY(test.workspace.approvals()->mode()->chatOnlyEdits());
 
         QVERIFY(test.settle());
@@ -243,17 +237,17 @@ private slots:
     {
         AskingWindow test;
         QVERIFY(test.ask(command("a", "ls")));
-        test.click("moreOptions");
-        test.click("suggestFromMenu");
+        test.press("moreOptions");
+        test.press("suggestFromMenu");
         test.type("  ");
         QVERIFY(!test.find("denyAndSend")->isEnabled());
         test.type("use");
         test.escape();
         QVERIFY(!test.find("details") && test.turn.isRunning());
 
-        test.click("expandDetails");
+        test.press("expandDetails");
         QVERIFY(!test.find("feedback"));
-        test.click("suggestChanges");
+        test.press("suggestChanges");
         test.type(" find");
         QCOMPARE(test.textOf("feedback"), "  use find");
 

@@ -25,13 +25,6 @@ struct QuestionWindow final : TestWindow, ProblemListener
         window->grabWindow();
     }
 
-    void click(const QString &name)
-    {
-        window->grabWindow();
-        QVERIFY2(find(name), qPrintable(name));
-        press(name);
-    }
-
     Task<> call(ToolRequest request)
     {
         const QString answer = co_await workspace.tools()->prompts()->requestTool(request);
@@ -78,7 +71,7 @@ private slots:
         QuestionWindow test;
         test.ask(content);
         for (const QString &name : clicks)
-            test.click(name);
+            test.press(name);
         QVERIFY(!test.find("questionCard"));
         QTRY_COMPARE(test.answers, QStringList{answer});
     }
@@ -87,9 +80,9 @@ private slots:
     {
         QuestionWindow test;
         test.ask(question);
-        test.click("response");
+        test.press("response");
         test.type("crow");
-        test.click("option 1");
+        test.press("option 1");
         QCOMPARE(test.find("response")->property("text"), "");
         test.type("  ");
         QTest::keyClick(test.window, Qt::Key_Return);
@@ -107,11 +100,11 @@ private slots:
         QuestionWindow test;
         test.ask(consent);
         test.ask(consent);
-        test.click("confirm");
+        test.press("confirm");
         QTRY_VERIFY(test.find("confirm"));
-        test.click("confirm");
+        test.press("confirm");
         test.settle();
-        test.click("refuse");
+        test.press("refuse");
         QTRY_COMPARE(test.answers, (QStringList{"approved", "refused"}));
     }
 
@@ -123,9 +116,9 @@ private slots:
         test.ask(longReview);
         QCOMPARE(test.find("detailArea")->height(), 80);
         QVERIFY(!test.find("option 1") && !test.find("files"));
-        test.click("disclose Review 10 files");
+        test.press("disclose Review 10 files");
         QCOMPARE(test.find("files")->height(), 100);
-        test.click("refuse");
+        test.press("refuse");
 
         test.ask({.title = u"Question"_s, .detail = longReview.detail, .options = QStringList()});
         QCOMPARE(test.find("choices")->height(), 240);
