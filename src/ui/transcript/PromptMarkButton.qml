@@ -17,6 +17,8 @@ BaseButton {
     width: 18
     radius: 2
     Accessible.selected: isActive
+    // The list's arrow keys hand the focus on without saying that a key did it.
+    onActiveFocusChanged: if (activeFocus) focusReason = Qt.TabFocusReason
 
     Rectangle {
         x: (parent.width - width) / 2

@@ -233,6 +233,14 @@ private slots:
         QTRY_COMPARE(strip->property("active"), 4);
         test.wheelUp(200);
         QTRY_COMPARE(strip->property("active"), 3);
+
+        QTest::mouseMove(test.window, {700, 300});
+        QTRY_VERIFY(!test.find("promptPreview"));
+        QTest::keyClick(test.window, Qt::Key_Backtab);
+        QTest::keyClick(test.window, Qt::Key_Up);
+        QVERIFY(test.window->activeFocusItem()->property("visualFocus").toBool());
+        QTest::keyClick(test.window, Qt::Key_Return);
+        QTRY_VERIFY(test.yOf(lines[4]) < 40);
     }
 
     void aCommandIsFollowedFromItsRequestToItsEnd()
