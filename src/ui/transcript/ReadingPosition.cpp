@@ -100,8 +100,9 @@ void ReadingPosition::scrollTo(double shareAbove)
 void ReadingPosition::noteScroll()
 {
     dropAnchor();
-    m_scrolling.start();
     judgeDistance();
+    // Who has scrolled all the way down wants what comes next, however much that is.
+    m_distance > 0 ? m_scrolling.start() : m_scrolling.stop();
 }
 
 void ReadingPosition::jumpToLatest()

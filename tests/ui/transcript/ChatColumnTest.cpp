@@ -174,6 +174,11 @@ private slots:
         test.stream();
         QCOMPARE(test.list().distanceToEnd(), 0);
 
+        test.wheelUp(200);
+        test.wheelUp(-300);
+        test.stream(QString("A page of owls.\n").repeated(20));
+        QCOMPARE(test.list().distanceToEnd(), 0);
+
         test.wheelUp(500);
         test.letGo();
         test.library.changeChat(chat)->lines += turns(1);
