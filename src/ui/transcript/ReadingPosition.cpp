@@ -80,9 +80,15 @@ void ReadingPosition::scrollBy(double distance)
     noteScroll();
 }
 
+// Each move of the bar can cost a screenful of rows, and a mouse reports many in one frame.
 void ReadingPosition::scrollTo(double shareAbove)
 {
-    m_placement.layOut();
+    m_wantedShare = shareAbove;
+    polish();
+}
+
+void ReadingPosition::showShare(double shareAbove)
+{
     if (shareAbove >= 1) {
         m_placement.showEnd();
     } else if (shareAbove <= 0) {
@@ -108,6 +114,7 @@ void ReadingPosition::noteScroll()
 void ReadingPosition::jumpToLatest()
 {
     dropAnchor();
+    m_wantedShare.reset();
     m_scrolling.stop();
     m_trackingBottom = m_isBehind = true;
     polish();
@@ -199,7 +206,9 @@ void ReadingPosition::updatePolish()
         return;
     const QScopedValueRollback settling(m_isSettling, true);
     m_placement.layOut();
-    if (m_anchor)
+    if (const std::optional<double> share = std::exchange(m_wantedShare, std::nullopt))
+        showShare(*share);
+    else if (m_anchor)
         holdAnchor();
     else
         m_placement.moveBy(0);

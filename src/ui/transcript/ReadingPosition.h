@@ -78,6 +78,7 @@ private:
 
     void beginChat();
     void estimate(int first, int last);
+    void showShare(double shareAbove);
     void revealSearchTarget();
     void revealFocus();
     void setAnchor(const Anchor &anchor);
@@ -101,6 +102,7 @@ private:
     bool m_isHeld = false;
     /// Runs for a moment after a turn of the wheel or a key.
     QTimer m_scrolling;
+    std::optional<double> m_wantedShare;
     std::optional<Anchor> m_anchor;
     QVariantAnimation m_jump;
     RowHeights m_heights;
