@@ -96,6 +96,11 @@ private slots:
 
         test.open(turns(1));
         QCOMPARE(test.list().top(0), 22);
+        for (const Qt::Key key : {Qt::Key_PageDown, Qt::Key_PageUp}) {
+            QTest::keyClick(test.window, key);
+            test.awaitFrame();
+            QCOMPARE(test.list().top(0), 22);
+        }
         QVERIFY(!test.find("transcriptBar"));
         QVERIFY(!test.find("jumpStrip"));
     }
