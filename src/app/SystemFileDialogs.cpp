@@ -1,16 +1,30 @@
 #include "app/SystemFileDialogs.h"
 
 #include "base/Signal.h"
+#include "platform/folderAnswers.h"
 
 #include <QFileDialog>
 
+// A folder that is missing is often the reason for the dialog. Left to itself it would begin wherever the program was
+// started, or wait with the whole window for a network that has gone.
+static Task<QString> nearestFolder(QString path)
+{
+    const bool hasAnswered = co_await folderAnswers(path);
+    if (!hasAnswered || !path.startsWith(u'/'))
+        co_return QDir::homePath();
+    while (!QFileInfo(path).isDir())
+        path = QFileInfo(path).path();
+    co_return path;
+}
+
 Task<QString> SystemFileDialogs::askForFolder(FileQuestion question)
 {
+    const QString start = co_await nearestFolder(question.start);
     QFileDialog dialog;
     dialog.setFileMode(QFileDialog::Directory);
     // A project is a folder that exists: nothing is made, renamed or deleted on the way.
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::ReadOnly);
-    dialog.setDirectory(question.start.isEmpty() ? QDir::homePath() : question.start);
+    dialog.setDirectory(start);
     co_return co_await ask(&dialog, question);
 }
 
