@@ -14,14 +14,14 @@ inline QString generatedText(int words, QRandomGenerator &random)
     return text;
 }
 
-/// 5,000 chats in 100 projects, with 20 million characters in all. The one on the screen is far down the sidebar.
-inline Library libraryOfManyChats()
+/// 5,000 chats in 100 projects, of 400 characters a message. The one on the screen is far down the sidebar.
+inline Library libraryOfManyChats(int messagesEach)
 {
     QRandomGenerator random(7);
     Library library;
     for (int i = 0; i < 5'000; ++i) {
         ThreadInfo chat{.folder = QUrl(QString("file:///home/ada/project%1").arg(i % 100))};
-        for (int line = 0; line < 10; ++line)
+        for (int line = 0; line < messagesEach; ++line)
             chat.lines.append({.user = line % 2 == 0, .text = generatedText(line % 2 == 0 ? 14 : 120, random)});
         library.threads.append(chat);
     }

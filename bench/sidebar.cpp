@@ -60,7 +60,7 @@ int main(int argc, char *argv[])
     qputenv("QT_QUICK_BACKEND", "software");
     const QApplication application(argc, argv);
     TestWindow test;
-    test.workspace.library()->change() = libraryOfManyChats();
+    test.workspace.library()->change() = libraryOfManyChats(10);
     QTest::qWait(500);
     measureList(test);
 

@@ -61,11 +61,14 @@ int main(int argc, char *argv[])
     qputenv("XDG_DATA_HOME", data.path().toUtf8());
     FakeKeyStore keys;
     keys.stored = libraryKey;
-    if (!LibraryWriter(Vault::open(keys)).save(libraryOfManyChats()))
-        return 1;
 
     const double empty = timeOf("empty");
     printFigure(
         "start, first frame of the program, beside an empty window", timeOf("program"), "ms", empty, atMost(400));
-    printFigure("start, first frame with 5,000 chats in the sidebar", timeOf("library"), "ms", empty, atMost(400));
+    for (const auto &[name, messagesEach] : {std::pair{"start, 5,000 chats of 4 million characters on the screen", 2},
+             std::pair{"start, 5,000 chats of 20 million characters on the screen", 10}}) {
+        if (!LibraryWriter(Vault::open(keys)).save(libraryOfManyChats(messagesEach)))
+            return 1;
+        printFigure(name, timeOf("library"), "ms", empty, atMost(400));
+    }
 }
