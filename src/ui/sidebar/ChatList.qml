@@ -13,15 +13,15 @@ RowList {
     required property Workspace workspace
 
     readonly property SidebarRows listing: workspace.projects.sidebar
-    readonly property string currentChat: String(workspace.chats.shown.currentID)
     /// The row of this chat is under the pointer, and must stay there.
     property string clickedChat
     property bool animates: false
 
     function showCurrentChat() {
-        const wasClicked = clickedChat === currentChat;
+        const chat = workspace.chats.shown.currentID;
+        const wasClicked = clickedChat === String(chat);
         clickedChat = "";
-        const row = listing.rowOf(workspace.chats.shown.currentID);
+        const row = listing.rowOf(chat);
         if (row < 0)
             return;
         currentIndex = row;
@@ -41,6 +41,8 @@ RowList {
     objectName: "chatList"
     model: listing.rows
     spacing: 1
+    // Nothing is flicked here, so rows made ahead would only be thrown away by the next jump.
+    cacheBuffer: 0
     highlightFollowsCurrentItem: false
     Accessible.name: "Chats and projects"
     Keys.onUpPressed: focusRow(currentIndex - 1)
@@ -51,7 +53,6 @@ RowList {
             focusRow(event.key === Qt.Key_Home ? 0 : count - 1);
     }
     onActiveFocusChanged: if (activeFocus) positionViewAtIndex(currentIndex, ListView.Contain)
-    onCurrentChatChanged: afterUpdate.restart()
 
     delegate: Lazy {
         id: slot
@@ -105,8 +106,8 @@ RowList {
         Ease { property: "opacity"; to: 1; duration: 200 }
     }
 
+    // The list has its height only after the first layout.
     Timer {
-        id: afterUpdate
         interval: 0
         running: true
         onTriggered: list.showCurrentChat()
@@ -115,7 +116,11 @@ RowList {
         target: list.listing
 
         function onAboutToChange(foldsOrPins: bool) {
-            list.animates = foldsOrPins && !Motion.reduced && !afterUpdate.running;
+            list.animates = foldsOrPins && !Motion.reduced;
+        }
+
+        function onCurrentChatChanged() {
+            list.showCurrentChat();
         }
     }
     EdgeFade {

@@ -63,6 +63,8 @@ Sheet {
         spacing: 3
         model: sheet.search.matches
         currentIndex: -1
+        // The next key replaces all rows.
+        cacheBuffer: 0
         Accessible.name: "Matching chats"
         delegate: SearchResult {
             required property int index

@@ -13,7 +13,12 @@ SidebarRows::SidebarRows(Core &core, Chats &chats, ProjectList &projects)
     , m_projects(projects)
 {
     // The chats and the projects were connected earlier, so they are up to date when the library's signals arrive here.
-    connect(&core.library, &LibraryState::changed, this, &SidebarRows::update);
+    connect(&core.library, &LibraryState::changed, this, [this] {
+        update();
+        const QUuid current = m_chats.shown()->currentID();
+        if (std::exchange(m_currentChat, current) != current)
+            emit currentChatChanged();
+    });
     connect(&core.library, &LibraryState::chatChanged, this, [this] {
         if (m_listing.chats != m_chats.shown()->chatRows())
             update();

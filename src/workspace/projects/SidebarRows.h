@@ -35,6 +35,8 @@ public:
 signals:
     /// Before the rows change. Folding and pinning are worth an animation.
     void aboutToChange(bool foldsOrPins);
+    /// After the rows have followed, so a new chat has its row.
+    void currentChatChanged();
 
 private:
     QList<QUrl> visibleProjects() const;
@@ -46,4 +48,5 @@ private:
     /// The rows are made anew only when this differs: not for a switch of chat or a piece of a reply.
     SidebarListing m_listing;
     RecordList<SidebarRow> m_rows;
+    QUuid m_currentChat;
 };

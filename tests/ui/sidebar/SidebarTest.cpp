@@ -2,6 +2,7 @@
 #include "tests/TestWorkspace.h"
 #include "tests/WindowOver.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/projects/Projects.h"
 #include "workspace/transcript/Transcript.h"
 
 #include <QTcpServer>
@@ -52,8 +53,10 @@ private slots:
     void theListGoesToAChatUnlessItsRowWasClicked()
     {
         SidebarWindow test;
+        test.workspace.projects()->sidebar()->toggleProject(QUrl::fromLocalFile("/p/p2"));
         test.workspace.chats()->select(test.ids[120]);
-        QTRY_VERIFY(std::abs(test.middleOf("chat Chat 120").y() - test.middleOf("chatList").y()) <= 1);
+        test.settle();
+        QVERIFY(std::abs(test.middleOf("chat Chat 120").y() - test.middleOf("chatList").y()) <= 1);
         const QPoint place = test.middleOf("chat Chat 126");
         test.ui.press("chat Chat 126");
         test.settle();
