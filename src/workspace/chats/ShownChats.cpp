@@ -20,18 +20,16 @@ void ShownChats::showAll()
     QList<ChatRow> rows;
     for (const ThreadInfo &chat : m_library.content().threads)
         rows.append(rowOf(chat));
-    m_chats.show(rows);
+    if (rows != m_chats)
+        m_chats = rows;
 }
 
 void ShownChats::showChat(const QUuid &id)
 {
-    QList<ChatRow> rows = m_chats.records();
-    const auto row = std::ranges::find(std::as_const(rows), id, &ChatRow::id);
+    const auto row = std::ranges::find(std::as_const(m_chats), id, &ChatRow::id);
     const ThreadInfo *chat = m_library.chat(id);
-    if (chat && row != rows.cend() && *row != rowOf(*chat)) {
-        rows[row - rows.cbegin()] = rowOf(*chat);
-        m_chats.show(rows);
-    }
+    if (chat && row != m_chats.cend() && *row != rowOf(*chat))
+        m_chats.replace(row - m_chats.cbegin(), rowOf(*chat));
     if (id == m_library.content().current)
         showCurrent();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "base/RecordList.h"
-
+#include <QObject>
 #include <QProperty>
 #include <qqmlintegration.h>
 #include <QUrl>
@@ -19,7 +18,6 @@ struct ChatRow
 
     bool operator==(const ChatRow &) const = default;
 };
-BOOST_DESCRIBE_STRUCT(ChatRow, (), (id, title, folder, pinned))
 
 /// The chats, and which of them is on the screen. A reply that streams in changes no row.
 class ShownChats : public QObject
@@ -27,7 +25,6 @@ class ShownChats : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    Q_PROPERTY(QAbstractItemModel *chats READ chats CONSTANT)
     Q_PROPERTY(bool hasCurrent READ hasCurrent NOTIFY currentChanged)
     Q_PROPERTY(QVariant currentID READ currentID NOTIFY currentChanged)
     Q_PROPERTY(bool currentIsPinned READ currentIsPinned NOTIFY currentIsPinnedChanged)
@@ -36,9 +33,8 @@ class ShownChats : public QObject
 public:
     explicit ShownChats(const LibraryState &library);
 
-    QAbstractItemModel *chats() { return &m_chats; }
     /// In the order of the library. The same shared list for as long as none of them changes.
-    const QList<ChatRow> &chatRows() const { return m_chats.records(); }
+    const QList<ChatRow> &chatRows() const { return m_chats; }
 
     /// False for a new chat, which exists only once its first message is sent.
     bool hasCurrent() const { return !currentID().isNull(); }
@@ -57,7 +53,7 @@ private:
     void showCurrent();
 
     const LibraryState &m_library;
-    RecordList<ChatRow> m_chats;
+    QList<ChatRow> m_chats;
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QUuid, m_currentID, &ShownChats::currentChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, bool, m_currentIsPinned, &ShownChats::currentIsPinnedChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ShownChats, QString, m_conversationTitle, &ShownChats::conversationTitleChanged)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Record.h"
 #include "workspace/chats/ShownChats.h"
 
 /// One row of the sidebar's list.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/RecordList.h"
 #include "workspace/projects/SidebarListing.h"
 
 class Chats;

@@ -1,9 +1,8 @@
 #include "workspace/chats/ShownChats.h"
+#include "base/RecordList.h"
 #include "tests/FakeKeyStore.h"
 #include "workspace/core/LibraryState.h"
 
-#include <QAbstractItemModelTester>
-#include <QSignalSpy>
 #include <QTest>
 
 class ShownChatsTest : public QObject
@@ -16,31 +15,29 @@ private slots:
         FakeKeyStore keys;
         LibraryState library(keys);
         ShownChats shown(library);
-        const QAbstractItemModelTester chatsAreSound(shown.chats());
         ThreadInfo owls{.lines = {{.user = true, .text = "Owls"}, {.text = "Owls are"}}};
         library.change().threads = {owls, {.name = "Bats"}};
         library.change().current = owls.id;
         QCoreApplication::processEvents();
-        QCOMPARE(shown.chats()->rowCount(), 2);
-        QCOMPARE(value(shown.chats(), 1, "title"), "Bats");
+        QCOMPARE(shown.chatRows().size(), 2);
+        QCOMPARE(shown.chatRows()[1].title, "Bats");
 
-        const QSignalSpy chatChanged(shown.chats(), &QAbstractItemModel::dataChanged);
+        const QList<ChatRow> before = shown.chatRows();
         library.changeChat(owls.id)->lines[1].text += " birds.";
         QCoreApplication::processEvents();
-        QCOMPARE(chatChanged.size(), 0);
+        QVERIFY(shown.chatRows().isSharedWith(before));
 
         library.changeChat(owls.id)->lines.append(Line{.text = "More?"});
         library.changeChat(owls.id)->name = "Birds";
         QCoreApplication::processEvents();
-        QCOMPARE(value(shown.chats(), 0, "title"), "Birds");
+        QCOMPARE(shown.chatRows()[0].title, "Birds");
         QCOMPARE(shown.conversationTitle(), "Birds");
-        QCOMPARE(chatChanged.size(), 1);
 
         library.change().threads.removeFirst();
         QCoreApplication::processEvents();
         QVERIFY(!shown.hasCurrent());
         QCOMPARE(shown.conversationTitle(), "New chat");
-        QCOMPARE(value(shown.chats(), 0, "title"), "Bats");
+        QCOMPARE(shown.chatRows()[0].title, "Bats");
     }
 
     void viewsReadRecordsAsObjects()
