@@ -86,6 +86,27 @@ private slots:
         QCOMPARE(test.middleOf("chat Chat 123"), own);
     }
 
+    void interruptedAnimationsLeaveEveryRowInItsPlace()
+    {
+        SidebarWindow test;
+        const int first = test.middleOf("chat Chat 0").y();
+        for (int round = 0; round < 2; ++round) {
+            test.workspace.chats()->pin(test.ids[3]);
+            for (const int pause : {60, 30}) {
+                QTest::qWait(pause);
+                test.workspace.projects()->sidebar()->toggleProject(QUrl::fromLocalFile("/p/p0"));
+            }
+            QTest::qWait(40);
+            test.ui.scroll("chatList", round == 0 ? 2 : -4);
+        }
+        test.settle();
+        for (int i = 0; i < 12; ++i) {
+            const QString row = u"chat Chat %1"_s.arg(i);
+            QTRY_COMPARE(test.middleOf(row).y(), first + 32 * i);
+            QTRY_COMPARE(test.ui.find(row)->parentItem()->opacity(), 1);
+        }
+    }
+
     void aProjectIsFoldedRemovedAndRestored()
     {
         SidebarWindow test;
