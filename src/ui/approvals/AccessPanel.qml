@@ -149,7 +149,7 @@ Column {
             horizontalPadding: 6
             verticalPadding: 3
             title: panel.help ? "Back" : "Learn more"
-            font: Qt.font({pixelSize: Look.controlFont.pixelSize, underline: true})
+            font: Qt.font({family: Look.family, pixelSize: Look.controlFont.pixelSize, underline: true})
             color: Look.subtle
             onClicked: {
                 panel.highlighted = -1;

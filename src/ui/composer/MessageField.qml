@@ -15,8 +15,7 @@ TextBox {
         // It stays lit while it moves.
         readonly property point position: Qt.point(x, y)
 
-        width: 2
-        radius: 1
+        width: 1
         color: Look.accent
         visible: field.cursorVisible && field.selectionStart === field.selectionEnd
         onPositionChanged: light()
