@@ -74,13 +74,43 @@ public:
 
     static int text(MD_TEXTTYPE type, const MD_CHAR *bytes, MD_SIZE size, void *collector)
     {
-        static_cast<SpanCollector *>(collector)->appendWithLocalLinks(pieceText(type, bytes, size));
+        auto *self = static_cast<SpanCollector *>(collector);
+        const QString piece = pieceText(type, bytes, size);
+        if (self->isBareLink(piece))
+            self->appendBareLink(piece);
+        else
+            self->appendWithLocalLinks(piece);
         return 0;
     }
 
     static int ignoreBlock(MD_BLOCKTYPE, void *, void *) { return 0; }
 
 private:
+    static QUrl bareLink(const QString &address)
+    {
+        return QUrl(address.startsWith(u"www."_s) ? u"http://"_s + address : address);
+    }
+
+    bool isBareLink(const QString &piece) const
+    {
+        return !m_styles.last().link.isEmpty() && m_styles.last().link == bareLink(piece);
+    }
+
+    // md4c takes a typographic quotation mark after an address for a part of it.
+    void appendBareLink(const QString &piece)
+    {
+        qsizetype end = piece.size();
+        if (piece.endsWith(u'”') || piece.endsWith(u'’') || piece.endsWith(u'»')) {
+            while (end > 0 && QStringView(u"”’».,;:!?").contains(piece[end - 1]))
+                --end;
+        }
+        StyledText::Style style = m_styles.last();
+        style.link = bareLink(piece.first(end));
+        append(piece.first(end), style);
+        style.link.clear();
+        append(piece.sliced(end), style);
+    }
+
     // md4c takes a bare address for a link only when its host has a dot, and that of a development server has none.
     void appendWithLocalLinks(const QString &piece)
     {

@@ -104,6 +104,8 @@ private slots:
             {"{strong https://a.org/?x=1&y=2|a}{https://a.org/?x=1&y=2| b} c"});
         row("bare links", "https://a.org/b, www.c.org.",
             {"{https://a.org/b|https://a.org/b}, {http://www.c.org|www.c.org}."});
+        row("quoted addresses", "“Read https://a.org”, “see www.c.org/d.”",
+            {"“Read {https://a.org|https://a.org}”, “see {http://www.c.org/d|www.c.org/d}.”"});
         row("a server on this computer", "(http://localhost:80/a_b?c=1), **http://localhost:81**. `http://localhost`",
             {"({http://localhost:80/a_b?c=1|http://localhost:80/a_b?c=1}), "
              "{strong http://localhost:81|http://localhost:81}. {code|http://localhost}"});
