@@ -9,6 +9,7 @@ TextBox {
 
     plain: true
     font: Look.messageFont
+    onCursorPositionChanged: TextDrawing.keepGlyphs(field, cursorPosition)
     cursorDelegate: Rectangle {
         id: caret
 

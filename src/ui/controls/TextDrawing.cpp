@@ -1,12 +1,24 @@
 #include "ui/controls/TextDrawing.h"
 
 #include <QQuickTextDocument>
+#include <QTextBlock>
 #include <QTextCursor>
 #include <QTextLayout>
 
+static QTextDocument *documentOf(const QQuickItem *editor)
+{
+    return editor->property("textDocument").value<QQuickTextDocument *>()->textDocument();
+}
+
+void TextDrawing::keepGlyphs(QQuickItem *editor, int position) const
+{
+    if (QTextLayout *layout = documentOf(editor)->findBlock(position).layout())
+        layout->setCacheEnabled(true);
+}
+
 void TextDrawing::spaceLines(QQuickItem *editor, int spacing) const
 {
-    QTextCursor cursor(editor->property("textDocument").value<QQuickTextDocument *>()->textDocument());
+    QTextCursor cursor(documentOf(editor));
     // The change counts as one of the text, and so leads here again.
     if (cursor.blockFormat().lineHeight() == spacing)
         return;

@@ -16,6 +16,10 @@ public:
     /// switches that on again.
     Q_INVOKABLE void drawWhole(QQuickItem *editor) { editor->setFlag(QQuickItem::ItemObservesViewport, false); }
 
+    /// Lets the paragraph at `position` keep its glyphs. Qt would shape it twice for each key: to wrap it, and to draw
+    /// it.
+    Q_INVOKABLE void keepGlyphs(QQuickItem *editor, int position) const;
+
     /// Puts so many pixels between the lines of a TextEdit, which has no property for it. A new text undoes it.
     Q_INVOKABLE void spaceLines(QQuickItem *editor, int spacing) const;
 
