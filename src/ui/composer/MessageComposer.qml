@@ -31,8 +31,8 @@ Item {
     /// What stands at the left of the tool row, 28 high.
     property alias tools: toolGroup.data
 
-    /// The room for `tools` that leaves the model its name.
-    readonly property real toolsWidth: toolRow.sharedWidth - modelButton.shortWidth
+    /// The room for `tools`. The model button makes do with the rest.
+    readonly property real toolsWidth: toolRow.sharedWidth - modelButton.minimumWidth
     readonly property FloatingPanel modelMenu: menu
 
     /// By Return, whatever the action is.

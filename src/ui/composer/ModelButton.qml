@@ -13,8 +13,8 @@ ResponseButton {
     /// The width that it may take.
     required property real room
 
-    /// Its width with the model's name alone.
-    readonly property real shortWidth: nameAlone.implicitWidth + 2 * horizontalPadding
+    /// Its width with the icon alone.
+    readonly property real minimumWidth: iconAlone.implicitWidth + 2 * horizontalPadding
 
     objectName: "modelButton"
     implicitWidth: label.shown.implicitWidth + 2 * horizontalPadding
@@ -54,6 +54,7 @@ ResponseButton {
                 color: button.color
             }
             IconLabel {
+                id: iconAlone
                 iconName: "brain01"
                 iconSize: 15
                 color: button.color

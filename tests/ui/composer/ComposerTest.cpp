@@ -224,8 +224,17 @@ private slots:
         QVERIFY(!ui->find("modelMenu"));
     }
 
+    void fitsIntoANarrowColumn_data()
+    {
+        QTest::addColumn<QString>("tool");
+        QTest::newRow("with the approval mode") << "accessPicker";
+        QTest::newRow("with a folder to reconnect") << "reconnect";
+    }
     void fitsIntoANarrowColumn()
     {
+        QFETCH(QString, tool);
+        if (tool == "reconnect")
+            test->workspace.project()->disconnect();
         test->composer.selectCodeModel(ChatModel::uncensored, true);
         const auto area =
             ui->show("Rectangle { id: area; x: 500; width: 323; height: 600; required property var shown\n"
@@ -234,10 +243,10 @@ private slots:
                 {{"shown", QVariant::fromValue(&test->workspace)}});
         ui->window->grabWindow();
         double right = 0;
-        for (const char *name : {"plusButton", "accessPicker", "modelButton", "mainButton"}) {
+        for (const QString &name : QStringList{"plusButton", tool, "modelButton", "mainButton"}) {
             const QQuickItem *button = area->findChild<QQuickItem *>(name);
             const QRectF place = button->mapRectToItem(area.get(), button->boundingRect());
-            QVERIFY2(place.left() > right && place.right() < 305, name);
+            QVERIFY2(place.left() > right && place.width() >= 28 && place.right() < 305, qPrintable(name));
             right = place.right();
         }
         QMetaObject::invokeMethod(area->findChild<QQuickItem *>("modelButton"), "clicked");
