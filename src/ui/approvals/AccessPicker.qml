@@ -109,8 +109,9 @@ ResponseButton {
         sourceComponent: Alert {
             visible: true
             title: "Allow full access for this chat?"
-            message: "Brindlark can run commands, read, change or delete files anywhere your computer permits, and send "
-                + "data over the internet without further approval. Only use this with trusted projects and instructions."
+            message: "Brindlark can run commands, read, change or delete files anywhere your computer permits, and "
+                + "send data over the internet without further approval. Only use this with trusted projects and "
+                + "instructions."
             confirmTitle: "Allow full access"
             destructive: true
             onConfirmed: picker.mode.grantFull(picker.context)

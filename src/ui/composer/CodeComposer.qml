@@ -12,6 +12,7 @@ MessageComposer {
 
     readonly property bool hasAttachments: attachmentStrip.height > 0
     readonly property bool hasCard: workspace.approvals.state.hasPending && !workspace.turn.inBackground
+    readonly property bool hasOptions: workspace.project.hasFolder || workspace.projects.list.projects.length > 0
     readonly property bool isDisconnected: workspace.project.needsReconnect && workspace.project.hasFolder
 
     code: true
@@ -38,7 +39,7 @@ MessageComposer {
     ]
     tools: [
         PlusButton {
-            visible: composer.workspace.projects.list.projects.length > 0 || composer.workspace.project.hasFolder
+            visible: composer.hasOptions
             title: "Project options"
 
             ProjectOptions {

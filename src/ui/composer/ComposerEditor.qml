@@ -47,8 +47,9 @@ ScrollArea {
     }
 
     function noteSelection() {
+        const caret = box.cursorPosition;
         if (!isShowing)
-            draft.select(box.cursorPosition === box.selectionStart ? box.selectionEnd : box.selectionStart, box.cursorPosition);
+            draft.select(caret === box.selectionStart ? box.selectionEnd : box.selectionStart, caret);
     }
 
     function revealCaret() {
@@ -77,6 +78,7 @@ ScrollArea {
         id: box
         objectName: "message"
         persistentSelection: true
+        // It is disabled for a moment at each start, and must not flash.
         opacity: 1
         Accessible.name: editor.name
         Keys.onReturnPressed: event => editor.pressReturn(event)

@@ -20,7 +20,8 @@ Item {
 
     function returnFocus() {
         const focused = Window.activeFocusItem;
-        const isWriting = focused instanceof TextInput || (focused instanceof TextEdit && !(focused as TextEdit).readOnly);
+        const isWriting = focused instanceof TextInput
+            || (focused instanceof TextEdit && !(focused as TextEdit).readOnly);
         if (Popups.count === 0 && !workspace.window.creatingProject && !isWriting)
             workspace.composer.requestFocus();
     }

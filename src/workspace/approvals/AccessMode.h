@@ -17,8 +17,6 @@ class AccessMode : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(bool canChange READ canChange NOTIFY changed)
     Q_PROPERTY(bool canBeFull READ canBeFull NOTIFY changed)
-    Q_PROPERTY(bool chatOnlyEdits READ chatOnlyEdits NOTIFY changed)
-    Q_PROPERTY(bool projectEditsOnly READ projectEditsOnly NOTIFY changed)
     Q_PROPERTY(QString editsLabel READ editsLabel NOTIFY changed)
     Q_PROPERTY(bool willInterrupt READ willInterrupt NOTIFY changed)
     Q_PROPERTY(QString commandLabel READ commandLabel NOTIFY changed)
