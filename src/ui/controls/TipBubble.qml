@@ -6,9 +6,12 @@ Rectangle {
     property alias text: label.text
     property point pointer
 
+    // The parent goes first when the program ends.
+    readonly property size room: parent ? Qt.size(parent.width, parent.height) : Qt.size(0, 0)
+
     objectName: "tooltip"
-    x: Math.round(Math.max(Math.min(pointer.x - 4, parent.width - width - 6), 6))
-    y: Math.round(pointer.y + 20 + height < parent.height - 6 ? pointer.y + 20 : Math.max(pointer.y - 10 - height, 6))
+    x: Math.round(Math.max(Math.min(pointer.x - 4, room.width - width - 6), 6))
+    y: Math.round(pointer.y + 20 + height < room.height - 6 ? pointer.y + 20 : Math.max(pointer.y - 10 - height, 6))
     // Over Qt's layer of popups.
     z: 2000000
     width: Math.ceil(label.contentWidth) + 16
