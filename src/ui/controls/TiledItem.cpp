@@ -73,7 +73,8 @@ void TiledItem::paintMissingTiles()
 }
 
 namespace {
-struct TileNodes : QSGNode
+// Not a plain QSGNode: below one, the software renderer draws a node that is added later at the corner of the window.
+struct TileNodes : QSGTransformNode
 {
     /// By the cache key of their images.
     QHash<qint64, QSGImageNode *> nodes;

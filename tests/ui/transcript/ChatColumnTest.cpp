@@ -122,6 +122,23 @@ private slots:
         QCOMPARE(farthest, 0);
     }
 
+    void aGrownReplyLooksLikeOneThatWasOpenedWhole()
+    {
+        Reader test;
+        const auto picture = [&] {
+            return test.window->grabWindow().copy(
+                test.find("transcript")->mapRectToScene(test.find("transcript")->boundingRect()).toRect());
+        };
+        test.open(turns(1));
+        // Within a line nothing moves, so only what has changed is drawn.
+        for (const char *piece : {"It", " hoots.", "\n```js\nowl", ".hoot();"}) {
+            test.stream(piece);
+            const QImage grown = picture();
+            test.open(test.library.currentChat()->lines);
+            QVERIFY2(picture() == grown, piece);
+        }
+    }
+
     void nothingMovesWhileTheUserReads_data()
     {
         QTest::addColumn<QString>("way");
