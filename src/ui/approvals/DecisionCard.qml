@@ -10,6 +10,8 @@ Rectangle {
     id: card
 
     required property Workspace workspace
+    /// It has been on the screen long enough for a key press to be meant for it.
+    required property bool isSeen
 
     readonly property ShownApproval request: workspace.approvals.shown
     /// Taken once, so that this card can never answer a later request.
@@ -180,7 +182,7 @@ Rectangle {
                 title: "Allow once"
                 implicitHeight: 30
                 horizontalPadding: card.besidePane ? 10 : 14
-                isOnTop: Popups.count === 0
+                isOnTop: card.isSeen && Popups.count === 0
                 onClicked: card.decide(true, UserDecisions.EditScope.once)
             }
         }

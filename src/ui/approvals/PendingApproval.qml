@@ -13,6 +13,7 @@ Item {
     readonly property ShownApproval shown: workspace.approvals.shown
 
     function showFreshCard() {
+        guard.noteNewCard();
         card.active = false;
         card.active = true;
         fadeOut.stop();
@@ -36,7 +37,7 @@ Item {
         }
 
         function onLeft() {
-            secondClicks.start();
+            guard.start();
             fadeIn.stop();
             fadeOut.restart();
         }
@@ -49,16 +50,17 @@ Item {
         active: false
         sourceComponent: DecisionCard {
             workspace: place.workspace
+            isSeen: !guard.isCardUnseen
         }
     }
-    SecondClickGuard {
-        id: secondClicks
+    CardGuard {
+        id: guard
         anchors.fill: card
     }
-    // The agent asks for its next command a moment later. A press that comes too early would send the draft.
+    // A press that comes too early for the next card must not send the draft either.
     Shortcut {
         sequences: ["Ctrl+Return", "Ctrl+Enter"]
-        enabled: secondClicks.isGuarding && !place.shown.isShown
+        enabled: guard.isCardUnseen || (guard.isGuarding && !place.shown.isShown)
     }
     Ease {
         id: fadeIn

@@ -24,16 +24,19 @@ Item {
             width: place.width
             prompt: modelData
         }
-        onItemAdded: (index, item) => place.card = item
+        onItemAdded: (index, item) => {
+            place.card = item;
+            guard.noteNewCard();
+        }
         onItemRemoved: (index, item) => {
             if (item.activeFocus)
                 place.workspace.composer.requestFocus();
             place.card = null;
-            secondClicks.start();
+            guard.start();
         }
     }
-    SecondClickGuard {
-        id: secondClicks
+    CardGuard {
+        id: guard
         anchors.fill: parent
     }
 }

@@ -72,9 +72,10 @@ private slots:
         QCOMPARE(test.textOf("pendingCount"), "2 pending");
         QCOMPARE(test.textOf("code"), "date");
 
+        QVERIFY(test.settle());
         QTest::keyClick(test.window, Qt::Key_Enter, Qt::ControlModifier | Qt::KeypadModifier);
         QCOMPARE(test.waiting(), 1);
-        QVERIFY(!test.find("pendingCount"));
+        QVERIFY(!test.find("pendingCount") && test.settle());
         test.allowByKey();
         // One too many.
         test.allowByKey();
@@ -93,6 +94,20 @@ private slots:
         QVERIFY(test.settle());
         test.press("deny");
         QCOMPARE(test.replyText(), "a: once\nb: reject\n");
+    }
+
+    void aCardThatHasOnlyJustAppearedAllowsNothing()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls")));
+        test.composer.setDraft(u"keep me"_s);
+        test.workspace.window()->showAutomations(true);
+        QTRY_VERIFY(!test.find("decisionCard"));
+        test.workspace.window()->showAutomations(false);
+        // Unlike a whole click of the keys, this lets no time pass before the press.
+        QTest::simulateEvent(test.window, true, Qt::Key_Return, Qt::ControlModifier, "\r", false);
+        QCOMPARE(test.waiting(), 1);
+        QCOMPARE(test.composer.draft(), "keep me");
     }
 
     void theKeysAllowNothingThatIsCoveredOrHidden_data()
@@ -129,6 +144,7 @@ private slots:
         test.allowByKey();
         QCOMPARE(test.waiting(), 1);
         uncover(test);
+        QVERIFY(test.settle());
         test.allowByKey();
         QCOMPARE(test.replyText(), "a: once\n");
     }
