@@ -110,6 +110,20 @@ private slots:
         QCOMPARE(test.composer.draft(), "keep me");
     }
 
+    void aDoubleClickInAPopupDoesNotReachTheCardBelow()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", "ls")));
+        test.press("accessPicker");
+        test.window->grabWindow();
+        const QQuickItem *choice = test.find("allowTurnCommands"), *row = test.find("Ask for approval");
+        const QRectF both = choice->mapRectToScene(choice->boundingRect()) & row->mapRectToScene(row->boundingRect());
+        QVERIFY(!both.isEmpty());
+        QTest::mouseDClick(test.window, Qt::LeftButton, {}, both.center().toPoint());
+        QVERIFY(!test.find("accessPanel"));
+        QCOMPARE(test.waiting(), 1);
+    }
+
     void theKeysAllowNothingThatIsCoveredOrHidden_data()
     {
         using Act = std::function<void(AskingWindow &)>;
