@@ -1,5 +1,6 @@
 #include "workspace/approvals/ShownApproval.h"
 
+#include "base/Cell.h"
 #include "workspace/approvals/UserDecisions.h"
 #include "workspace/core/Core.h"
 
@@ -19,10 +20,19 @@ ShownApproval::Kind ShownApproval::kind() const
     return m_request.kind == u"edit" ? Edit : m_request.kind == u"execute" ? Execute : Other;
 }
 
+// Only the title names the file, and a mark of direction in it would make "txt.sh" read as "hs.txt".
+static QString withVisibleMarks(QStringView line)
+{
+    QString shown;
+    for (Cell cell = Cell::at(line, 0, 0); !cell.isEnd(); cell = cell.next(line))
+        shown += cell.kind == Cell::mark ? QStringView(u"\ufffd") : line.sliced(cell.offset, cell.length);
+    return shown;
+}
+
 QString ShownApproval::title() const
 {
     QString title = m_request.title.trimmed();
-    return title == QStringView(m_request.details).trimmed() ? QString() : title.replace(u'\n', u' ');
+    return title == QStringView(m_request.details).trimmed() ? QString() : withVisibleMarks(title.replace(u'\n', u' '));
 }
 
 void ShownApproval::refresh()

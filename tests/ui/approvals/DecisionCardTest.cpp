@@ -209,6 +209,13 @@ private slots:
         QVERIFY(code->findChild<QQuickItem *>("verticalBar")->isVisible());
     }
 
+    void aFileNameCannotDisguiseItself()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(edit("a", "notes\\u202etxt.sh")));
+        QCOMPARE(test.textOf("requestTitle"), u"notes\ufffdtxt.sh"_s);
+    }
+
     void showsTheWholeChange_data()
     {
         QTest::addColumn<QByteArray>("request");
