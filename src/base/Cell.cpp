@@ -43,11 +43,20 @@ static bool isWide(char32_t point)
     return width == U_EA_WIDE || width == U_EA_FULLWIDTH || has(point, UCHAR_REGIONAL_INDICATOR);
 }
 
+// A variation selector has no picture, so a row of them can carry a hidden text. One may follow what has variants.
+static bool selectsVariant(QStringView line, qsizetype offset)
+{
+    const char32_t before = codePointAt(line, offset - (line[offset - 1].isLowSurrogate() ? 2 : 1));
+    return has(codePointAt(line, offset), UCHAR_VARIATION_SELECTOR) &&
+           (has(before, UCHAR_EMOJI) || has(before, UCHAR_IDEOGRAPHIC));
+}
+
 // How many units from the offset on belong to the character that began with `first`.
 static int joinedUnits(QStringView line, qsizetype offset, char32_t first)
 {
     const char32_t point = codePointAt(line, offset);
-    if (isAccent(point) || (has(point, UCHAR_EMOJI_MODIFIER) && has(first, UCHAR_EXTENDED_PICTOGRAPHIC)))
+    const bool isSkinTone = has(point, UCHAR_EMOJI_MODIFIER) && has(first, UCHAR_EXTENDED_PICTOGRAPHIC);
+    if ((isAccent(point) && !isUnseen(point)) || isSkinTone || selectsVariant(line, offset))
         return unitsOf(point);
     if (point != zeroWidthJoiner || !has(first, UCHAR_EXTENDED_PICTOGRAPHIC))
         return 0;
