@@ -63,8 +63,24 @@ static QString verb(const Line::Step &step, bool isRunning)
     return {};
 }
 
+QString ToolStep::ownToolCaption(const Line::Step &step, bool isRunning)
+{
+    // The agent puts the name of our tool server before that of each tool.
+    static const QHash<QString, std::pair<QString, QString>> captions{
+        {u"morvik_ask_question"_s, {u"Asking a question"_s, u"Asked a question"_s}},
+        {u"morvik_search_chats"_s, {u"Searching chats"_s, u"Searched chats"_s}},
+        {u"morvik_web_search"_s, {u"Searching the web"_s, u"Searched the web"_s}},
+        {u"morvik_web_fetch"_s, {u"Reading a web page"_s, u"Read a web page"_s}},
+        {u"morvik_automation_manage"_s, {u"Managing automations"_s, u"Managed automations"_s}},
+    };
+    const auto [running, finished] = captions.value(toolName(step));
+    return isRunning ? running : finished;
+}
+
 QString ToolStep::caption(const Line::Step &step, bool isRunning)
 {
+    if (const QString own = ownToolCaption(step, isRunning); !own.isEmpty())
+        return own;
     if (group(step) == Group::other)
         return step.detail.isEmpty() ? step.title : step.detail;
     const QString verb = ::verb(step, isRunning);

@@ -12,6 +12,8 @@ QString toolName(const Line::Step &step);
 Group group(const Line::Step &step);
 /// The file that was read or changed. Empty for other tools.
 QString filePath(const Line::Step &step);
+/// Empty unless the tool is one of those that we offer to the agent.
+QString ownToolCaption(const Line::Step &step, bool isRunning);
 /// Without the file, which is shown beside it.
 QString caption(const Line::Step &step, bool isRunning);
 }

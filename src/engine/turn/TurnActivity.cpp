@@ -36,6 +36,8 @@ QString TurnActivity::liveTitle(const QString &status, const QStringList &action
 {
     if (actions.isEmpty() || actions.last() != status)
         return status;
+    if (const QString own = ToolStep::ownToolCaption({.id = {}, .title = status}, true); !own.isEmpty())
+        return own;
     static const QStringList titles{u"Reviewing the project"_s, u"Making changes"_s, runningCommand, u"Working"_s};
     for (const QString &action : actions | std::views::reverse) {
         if (const std::optional<Phase> phase = phaseOf(action))
@@ -107,7 +109,8 @@ static QString titleOfOnly(const Line::Step &step)
     case ToolStep::Group::other:
         break;
     }
-    return TurnActivity::summary({step});
+    const QString own = ToolStep::ownToolCaption(step, false);
+    return own.isEmpty() ? TurnActivity::summary({step}) : own;
 }
 
 static QString titleOfRun(const TurnActivity &activity)
@@ -141,7 +144,9 @@ static bool isStepRunning(const Line::Step &step, const TurnActivity &activity)
 {
     if (activity.pending.contains(step.id))
         return true;
-    const bool mayRun = activity.runningCommands.contains(step.id) ||
+    // A tool of ours that waits for the user's consent must not read as done.
+    const bool asksUser = !activity.special.isEmpty() && ToolStep::group(step) == ToolStep::Group::other;
+    const bool mayRun = asksUser || activity.runningCommands.contains(step.id) ||
                         (!activity.live.isEmpty() && ToolStep::group(step) != ToolStep::Group::command);
     return mayRun && isUnfinished(step);
 }
@@ -164,7 +169,8 @@ static QString tipOf(const Line::Step &step)
         if (!text.isEmpty())
             return text;
     }
-    return step.title;
+    // The title of a tool of ours is only its name for the agent.
+    return ToolStep::ownToolCaption(step, false).isEmpty() ? step.title : QString();
 }
 
 QList<ActivityStep> TurnActivity::rows() const

@@ -31,6 +31,7 @@ private slots:
         row("live", {{read, bash}, {}, {}, {}, "Live"}, "Live", true);
         row("several", {{read, read, bash}}, "3 steps");
         row("a plan", {{step("todowrite")}}, "Updated plan");
+        row("a tool of ours", {{step("morvik_web_fetch")}}, "Read a web page");
         row("an unknown tool", {{step("webfetch")}}, "webfetch");
         row("a refusal of earlier versions", {{step("  DENIED\tbash")}}, "Action denied");
         row("all stopped", {{step("read", stopped), step("bash", stopped)}}, "Stopped");
@@ -51,6 +52,7 @@ private slots:
         QCOMPARE(TurnActivity::liveTitle("bash ls", {"read", "bash ls"}), "Running a command");
         QCOMPARE(TurnActivity::liveTitle("owls.css", {"read", "write", "owls.css"}), "Making changes");
         QCOMPARE(TurnActivity::liveTitle("todowrite", {"todowrite"}), "Working");
+        QCOMPARE(TurnActivity::liveTitle("morvik_web_search", {"bash", "morvik_web_search"}), "Searching the web");
     }
 
     void aSummaryNamesEachKindOfWorkOnce()
@@ -73,6 +75,7 @@ private slots:
         row("a command that runs", {{step("bash")}, {}, {}, {"bash"}}, "Running", "");
         row("a command that waits", {{step("bash")}, {}, {"bash"}}, "Running", "Waiting for approval");
         row("a refused command", {{step("bash", commandDenied)}, {}, {}, {"bash"}}, "Ran", "Command denied");
+        row("a tool of ours that waits for consent", {{step("morvik_search_chats")}, "Special"}, "Searching chats", "");
         row("a live change", {{edit}, {}, {}, {}, "Live"}, "Editing", "");
         edit.finished = true;
         row("a finished change", {{edit}, {}, {}, {}, "Live"}, "Edited", "+0 -0");
