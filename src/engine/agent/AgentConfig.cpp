@@ -13,6 +13,10 @@ using Object = QJsonObject;
 static const QString modelID = u"deepseek-v4-1-flash-1214"_s;
 const QString AgentConfig::model = u"morvik/"_s + modelID;
 
+// The agent drops a line of a tool's output that goes beyond this, by default 50 KB. A page of web_fetch is one line of
+// 24,000 characters, and in Chinese or Japanese each takes three bytes.
+static constexpr int mostToolOutputBytes = 75'000;
+
 // The last rule that fits counts.
 static Object readRules()
 {
@@ -62,6 +66,6 @@ QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Acc
     const Object config{{"agent", agents}, {"autoupdate", false}, {"enabled_providers", QJsonArray{"morvik"}},
         {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model}, {"permission", permissions(access)},
         {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model},
-        {"snapshot", false}};
+        {"snapshot", false}, {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
     return QJsonDocument(config).toJson(QJsonDocument::Compact);
 }

@@ -202,6 +202,20 @@ private slots:
         QVERIFY(works ? folder.read(name + "/b") == "x" : failed[0][0].toString().contains("a code like %20"));
     }
 
+    void passesAWholePageOfJapaneseToTheModel()
+    {
+        const TestFolder folder;
+        const QString page(24'000, u'猫');
+        Agent agent(folder.path(), Access::ask, m_http);
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'morvik_echo', 'input': {'page': '" + page + "'}, 'repeated': true}]]"));
+        QVERIFY(finished.wait(timeout));
+        QVERIFY2(text.contains(page), qPrintable(text.left(200)));
+    }
+
     void staysResponsiveWhenACommandFloods()
     {
         const TestFolder folder;

@@ -2,7 +2,8 @@
 // ends when its standard input closes.
 //
 // A message in JSON lists what the model does in each of its turns, [[{"tool": "bash", "input": {…}}], …]; then it says
-// "Done.". Any other message is for the practice model.
+// "Done.", or repeats the last result if that call has "repeated": true.
+// Any other message is for the practice model.
 
 import { createServer } from 'node:http';
 import { practiceModel } from '../../../local/model/practice.mjs';
@@ -27,8 +28,9 @@ function modelReply(request) {
   const text = textOf(request.messages[asked]);
   if (!text.startsWith('[[')) return practiceModel(request);
   const turn = request.messages.slice(asked).filter(({ role }) => role === 'assistant').length;
-  const calls = JSON.parse(text)[turn];
-  return replyTo(request, calls ? { calls } : { text: 'Done.' });
+  const turns = JSON.parse(text);
+  if (turns[turn]) return replyTo(request, { calls: turns[turn] });
+  return replyTo(request, { text: turns.flat().at(-1).repeated ? textOf(request.messages.at(-1)) : 'Done.' });
 }
 
 const textOf = ({ content }) =>
