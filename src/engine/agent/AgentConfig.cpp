@@ -43,8 +43,10 @@ static Object provider(const QString &relay, const QString &key)
     const Object model{{"attachment", true}, {"limit", Object{{"context", 128'000}, {"output", 16'000}}},
         {"modalities", Object{{"input", QJsonArray{"text", "image"}}, {"output", QJsonArray{"text"}}}},
         {"name", "DeepSeek"}};
+    // The relay sends nothing until the reply is whole. The agent would give up after five minutes, and ask again.
+    const Object options{{"apiKey", key}, {"baseURL", relay + u"/v1"_s}, {"headerTimeout", false}, {"timeout", false}};
     return {{"models", Object{{modelID, model}}}, {"name", "Brindlark"}, {"npm", "@ai-sdk/openai-compatible"},
-        {"options", Object{{"apiKey", key}, {"baseURL", relay + u"/v1"_s}}}};
+        {"options", options}};
 }
 
 static Object toolServer(const QString &relay, const QString &key)
