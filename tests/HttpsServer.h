@@ -15,6 +15,8 @@ public:
 
     QString address() const { return HttpServer::address().replace("http:", "https:"); }
     OwnCertificate ownCertificate() const { return {address(), QSslCertificate::fromData(m_pem)}; }
+    /// The key and the certificate.
+    QByteArray pem() const { return m_pem; }
 
 protected:
     void incomingConnection(qintptr descriptor) override

@@ -50,10 +50,11 @@ static QNetworkRequest networkRequest(const HttpRequest &request, const OwnCerti
     return made;
 }
 
-// 0 until the head has come.
+// 0 until the head has come. Qt also reports an interim one, such as "103 Early Hints", which the real one follows.
 static int statusOf(const QNetworkReply &reply)
 {
-    return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    return status < 200 ? 0 : status;
 }
 
 static HttpReply headOf(const QNetworkReply &reply)

@@ -68,6 +68,24 @@ private slots:
         QCOMPARE(resultOf(fetch(2'999'999)), "Untrusted document (3000000 characters)\nx");
     }
 
+    // Servers send them only with HTTP/2, which ours doesn't speak.
+    void readsOnAfterEarlyHints()
+    {
+        const QString script = "const [key] = process.argv.slice(1);"
+                               "const server = require('http2').createSecureServer({ key, cert: key }, (_, reply) => {"
+                               "  reply.writeEarlyHints({ link: '</a.css>; rel=preload' });"
+                               "  reply.setHeader('content-type', 'text/plain');"
+                               "  setTimeout(() => reply.end('Owls'), 100);"
+                               "}).listen(0, '127.0.0.1', () => process.stdout.write(`${server.address().port}`));";
+        QProcess node;
+        const auto end = qScopeGuard([&node] { node.close(); });
+        node.start("node", {"-e", script, "--", m_server.pem()});
+        QVERIFY(node.waitForReadyRead());
+        const QUrl address("https://127.0.0.1:" + node.readAll());
+        NetworkHttp http({address, m_server.ownCertificate().certificates});
+        QCOMPARE(resultOf(DocumentRequest::fetch(&http, address, 0)), "Untrusted document (4 characters)\nOwls");
+    }
+
     void refusesWithoutWaitingForTheEnd_data()
     {
         QTest::addColumn<QByteArray>("answer");
