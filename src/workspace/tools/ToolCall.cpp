@@ -1,5 +1,7 @@
 #include "workspace/tools/ToolCall.h"
 
+#include "base/Cell.h"
+
 #include <QJsonArray>
 
 std::optional<QStringList> ToolCall::texts(QStringView name) const
@@ -18,4 +20,22 @@ std::optional<QStringList> ToolCall::texts(QStringView name) const
 Task<QString> ToolCall::ask(const ToolPrompt::Content &prompt) const
 {
     return prompts->requestTool({.prompt = prompt, .valid = valid});
+}
+
+// Characters without a picture could carry a secret in a query, or orders in a task, and the user would agree unaware.
+static QString withHiddenMarked(const QString &text)
+{
+    QString shown;
+    for (Cell cell = Cell::at(text, 0, 0); !cell.isEnd(); cell = cell.next(text)) {
+        if (cell.kind == Cell::mark && text[cell.offset] != u'\n')
+            shown += QChar::ReplacementCharacter;
+        else
+            shown += QStringView(text).sliced(cell.offset, cell.length);
+    }
+    return shown;
+}
+
+Task<QString> ToolCall::askConsent(const QString &title, const QString &detail) const
+{
+    return ask({title, withHiddenMarked(detail)});
 }

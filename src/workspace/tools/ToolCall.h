@@ -26,5 +26,5 @@ struct ToolCall
 
     /// Both throw a Problem unless the user answers or agrees.
     Task<QString> ask(const ToolPrompt::Content &prompt) const;
-    Task<QString> askConsent(const QString &title, const QString &detail) const { return ask({title, detail}); }
+    Task<QString> askConsent(const QString &title, const QString &detail) const;
 };

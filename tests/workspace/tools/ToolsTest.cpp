@@ -91,6 +91,15 @@ private slots:
         QCOMPARE(call.outcome(), " Barn owls ");
     }
 
+    void hidesNothingFromTheUserWhoIsToAgree()
+    {
+        ToolTurn test;
+        QVERIFY(test.begin());
+        const QString harmless = u"cafe\u0301 👨‍👩‍👧"_s, hidden = u"\U000E0070\U000E0077\u202e\u200b"_s;
+        Pending call(test.call("web_search", "{'queries': ['" + harmless + "', 'owls" + hidden + "']}"));
+        QCOMPARE(test.card(), "Search the web\n" + harmless + "\nowls" + QString(4, QChar::ReplacementCharacter));
+    }
+
     void sendsNothingWithoutConsentInAnyMode_data()
     {
         QTest::addColumn<Access>("access");
