@@ -1,6 +1,7 @@
 #include "workspace/schedule/Automations.h"
 
 #include "engine/schedule/NextRun.h"
+#include "platform/FolderIdentity.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
 
@@ -10,7 +11,13 @@
 
 using namespace Qt::StringLiterals;
 
-static const QString reconnectFirst = u"Open the project folder to reconnect it before scheduling"_s;
+// A task runs unwatched, so only in a folder that is known to be the same. Without a birth time none ever is.
+static QString whyNotScheduled(const ScheduledTask &task)
+{
+    const std::optional<FolderIdentity> folder = FolderIdentity::of(task.folder.toLocalFile());
+    return folder && !folder->created ? u"Tasks can’t be scheduled on this project’s file system"_s
+                                      : u"Open the project folder to reconnect it before scheduling"_s;
+}
 
 void Automations::showAutomations()
 {
@@ -30,7 +37,7 @@ bool Automations::saveAutomation(ScheduledTask task)
     task.name = task.name.trimmed();
     task.prompt = task.prompt.trimmed();
     if (task.name.isEmpty() || task.prompt.isEmpty() || !stamp(task)) {
-        m_core.window.notify(reconnectFirst);
+        m_core.window.notify(whyNotScheduled(task));
         return false;
     }
     const QByteArray zone = QTimeZone::systemTimeZoneId();
@@ -86,7 +93,7 @@ bool Automations::resume(ScheduledTask &task)
     }
     if (stamp(task))
         return true;
-    m_core.window.notify(reconnectFirst);
+    m_core.window.notify(whyNotScheduled(task));
     return false;
 }
 

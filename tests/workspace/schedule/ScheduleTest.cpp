@@ -120,6 +120,10 @@ private slots:
             QVERIFY(!test.automations.saveAutomation(task));
             QCOMPARE(test.window.notice(), reconnectFirst);
         }
+        // Like many FUSE and network mounts, it keeps no birth times. Reconnecting would not help.
+        unknown.folder = QUrl::fromLocalFile("/proc/sys");
+        QVERIFY(!test.automations.saveAutomation(unknown));
+        QCOMPARE(test.window.notice(), "Tasks can’t be scheduled on this project’s file system");
         test.spoilLibrary();
         renamed.name = "Weather";
         QVERIFY(!test.automations.saveAutomation(renamed));
