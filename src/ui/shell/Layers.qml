@@ -15,6 +15,7 @@ Item {
 
     Notice {
         sentence: layers.shown.notice
+        warns: layers.shown.noticeWarns
     }
     Lazy {
         active: layers.shown.creatingProject

@@ -36,7 +36,7 @@ Window {
     Connections {
         target: Desktop
         function onFailed(sentence: string) {
-            window.workspace.window.notify(sentence);
+            window.workspace.window.warn(sentence);
         }
     }
 

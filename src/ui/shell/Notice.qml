@@ -7,6 +7,7 @@ Rectangle {
 
     /// Empty while there is none.
     required property string sentence
+    required property bool warns
     /// From 0 to 1 as it slides in.
     property real share: 0
 
@@ -41,6 +42,6 @@ Rectangle {
         x: 16
         y: 9
         width: notice.width - 2 * x
-        iconName: "checkmarkCircle02"
+        iconName: notice.warns ? "alertCircle" : "checkmarkCircle02"
     }
 }

@@ -67,7 +67,7 @@ void AccessMode::set(Access access, bool shellAllowed)
     if (!m_core.library.save() && m_core.library.isOpen() && access == Access::automatic && permissions.contains(path))
         m_core.library.change().projectPermissions[path].automatic = false;
     if (chatOnlyEdits())
-        m_core.window.notify(u"Couldn’t save this folder. Edits are approved for this chat only."_s);
+        m_core.window.warn(u"Couldn’t save this folder. Edits are approved for this chat only."_s);
 }
 
 void AccessMode::clearCommands()

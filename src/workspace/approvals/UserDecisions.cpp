@@ -115,11 +115,11 @@ bool UserDecisions::rememberCommand(const Approval &approval)
     auto &permissions = m_core.library.change().projectPermissions;
     const auto permission = permissions.find(path);
     if (permission == permissions.end()) {
-        m_core.window.notify(u"Couldn’t remember this command. Check the project folder."_s);
+        m_core.window.warn(u"Couldn’t remember this command. Check the project folder."_s);
         return false;
     }
     permission->commandsByChat[m_core.library.content().current].insert(Crypto::sha256(approval.commandKey));
     if (!m_core.library.save() && m_core.library.isOpen())
-        m_core.window.notify(u"Command allowed until Brindlark closes. Couldn’t save it."_s);
+        m_core.window.warn(u"Command allowed until Brindlark closes. Couldn’t save it."_s);
     return true;
 }

@@ -118,6 +118,6 @@ bool Chats::saveBeforeRestart()
     m_core.composer.keepDraft();
     if (!m_core.composer.hasNewDrafts())
         return m_core.library.save();
-    m_core.window.notify(u"Send or clear new chat drafts before restarting"_s);
+    m_core.window.warn(u"Send or clear new chat drafts before restarting"_s);
     return false;
 }

@@ -58,7 +58,7 @@ void TurnEnding::noteInChat(ThreadInfo &chat, const QString &sentence)
     if (const std::optional<Line> request = noteFailure(chat, sentence))
         giveBack(*request, chat);
     if (m_turn.inBackground())
-        m_window.notify(u"Request failed · "_s + chat.title());
+        m_window.warn(u"Request failed · "_s + chat.title());
     else
         m_composer.keepDraft();
 }

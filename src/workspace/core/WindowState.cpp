@@ -25,8 +25,9 @@ void WindowState::setSidebar(bool isShown)
     m_library.saveSoon();
 }
 
-void WindowState::notify(const QString &sentence)
+void WindowState::showNotice(const QString &sentence, bool warns)
 {
+    m_noticeWarns = warns;
     m_notice = sentence;
     m_work.restart(u"notice"_s, clearNotice());
 }

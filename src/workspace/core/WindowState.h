@@ -21,6 +21,7 @@ class WindowState : public QObject, public ProblemListener
     Q_PROPERTY(bool showingAutomations READ showingAutomations WRITE showAutomations NOTIFY showingAutomationsChanged)
     Q_PROPERTY(QString error READ error NOTIFY errorChanged)
     Q_PROPERTY(QString notice READ notice NOTIFY noticeChanged)
+    Q_PROPERTY(bool noticeWarns READ noticeWarns NOTIFY noticeChanged)
     Q_PROPERTY(bool creatingProject READ creatingProject WRITE setCreatingProject NOTIFY layersChanged)
     Q_PROPERTY(bool showAccount READ showAccount WRITE setShowAccount NOTIFY layersChanged)
     Q_PROPERTY(
@@ -55,7 +56,10 @@ public:
 
     /// A short sentence that goes by itself.
     QString notice() const { return m_notice; }
-    Q_INVOKABLE void notify(const QString &sentence);
+    bool noticeWarns() const { return m_noticeWarns; }
+    void notify(const QString &sentence) { showNotice(sentence, false); }
+    /// A notice of something that has failed or was refused.
+    Q_INVOKABLE void warn(const QString &sentence) { showNotice(sentence, true); }
 
     // The overlays and sheets, each true while it is open. A later one covers an earlier one.
     bool creatingProject() const { return m_creatingProject; }
@@ -87,6 +91,7 @@ signals:
     void popupOpenChanged();
 
 private:
+    void showNotice(const QString &sentence, bool warns);
     Task<> clearNotice();
 
     LibraryState &m_library;
@@ -96,6 +101,7 @@ private:
         WindowState, bool, m_showingAutomations, false, &WindowState::showingAutomationsChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, QString, m_error, &WindowState::errorChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, QString, m_notice, &WindowState::noticeChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_noticeWarns, &WindowState::noticeChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_creatingProject, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_showAccount, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_showComputerPermissions, &WindowState::layersChanged)

@@ -37,7 +37,7 @@ bool Automations::saveAutomation(ScheduledTask task)
     task.name = task.name.trimmed();
     task.prompt = task.prompt.trimmed();
     if (task.name.isEmpty() || task.prompt.isEmpty() || !stamp(task)) {
-        m_core.window.notify(whyNotScheduled(task));
+        m_core.window.warn(whyNotScheduled(task));
         return false;
     }
     const QByteArray zone = QTimeZone::systemTimeZoneId();
@@ -80,7 +80,7 @@ void Automations::openAutomationResult(const QUuid &id)
     if (const ThreadInfo *chat = stored ? m_core.library.chat(stored->resultID) : nullptr)
         m_chats.select(QUuid(chat->id));
     else
-        m_core.window.notify(u"The task chat is no longer available"_s);
+        m_core.window.warn(u"The task chat is no longer available"_s);
 }
 
 // On false the user knows why the task could not run.
@@ -88,12 +88,12 @@ bool Automations::resume(ScheduledTask &task)
 {
     const Date now = Date::now();
     if (task.nextRun <= now && !NextRun::moveOn(task, now, QTimeZone::systemTimeZoneId())) {
-        m_core.window.notify(u"Edit this task to choose a new time"_s);
+        m_core.window.warn(u"Edit this task to choose a new time"_s);
         return false;
     }
     if (stamp(task))
         return true;
-    m_core.window.notify(whyNotScheduled(task));
+    m_core.window.warn(whyNotScheduled(task));
     return false;
 }
 

@@ -51,7 +51,7 @@ bool Requests::canBegin(const Submission &submission) const
     if (hasGone)
         return false;
     if (m_core.turn.isRunning()) {
-        m_core.window.notify(
+        m_core.window.warn(
             m_core.turn.inBackground() ? u"Another chat is running"_s : u"Finish or stop the current request first"_s);
         return false;
     }

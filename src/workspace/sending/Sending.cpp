@@ -48,7 +48,7 @@ void Sending::send()
 {
     const bool needsNoModel = m_core.composer.attachments().isEmpty() && m_shipping.isRequest(m_core.composer.draft());
     if (isModelPaused() && !needsNoModel)
-        m_core.window.notify(busyProvider);
+        m_core.window.warn(busyProvider);
     else if (m_core.composer.preparingSources())
         sendWhenRead();
     else if (canSteer())
@@ -60,7 +60,7 @@ void Sending::send()
 void Sending::retry(const QUuid &request)
 {
     if (isModelPaused())
-        m_core.window.notify(busyProvider);
+        m_core.window.warn(busyProvider);
     else
         submitInProject({.retried = request});
 }
@@ -153,7 +153,7 @@ void Sending::resumeInterrupted(const QUuid &id)
     if (!isInterrupted || m_core.turn.isRunning())
         return;
     if (isModelPaused()) {
-        m_core.window.notify(busyProvider);
+        m_core.window.warn(busyProvider);
         return;
     }
     const QString request =

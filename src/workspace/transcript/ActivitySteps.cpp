@@ -35,5 +35,5 @@ void ActivitySteps::openActivityFile(const QString &path)
     if (const auto file = ProjectTabs::Place{ProjectTabs::Place::document, path}.find(m_core.project.path()))
         m_pane.openDocument(*file);
     else
-        m_core.window.notify(u"This file is unavailable in the current project."_s);
+        m_core.window.warn(u"This file is unavailable in the current project."_s);
 }

@@ -264,6 +264,9 @@ private slots:
         const auto view = ui->show("Item { Component.onCompleted: Desktop.openLink('file:///usr/bin/id') }");
         QTRY_VERIFY(ui->find("notice"));
         QCOMPARE(shown().notice(), "Only web links can be opened");
+        QVERIFY(ui->find("notice")->property("warns").toBool());
+        shown().notify("Saved");
+        QVERIFY(!ui->find("notice")->property("warns").toBool());
         QTRY_VERIFY(!ui->find("notice"));
     }
 };
