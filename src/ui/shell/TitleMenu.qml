@@ -48,7 +48,6 @@ ResponseButton {
                 visible: button.hasChat
                 workspace: button.workspace
                 chat: button.workspace.chats.shown.currentID
-                folder: button.workspace.project.folder
                 pinned: button.workspace.chats.shown.currentIsPinned
             }
             MenuDivider {

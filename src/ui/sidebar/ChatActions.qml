@@ -9,8 +9,9 @@ MenuGroup {
     required property Workspace workspace
     /// Its id.
     required property var chat
-    required property url folder
     required property bool pinned
+    /// Left out where the menu has rows for the folder already.
+    property url folder
 
     MenuRow {
         objectName: "pinChat"
@@ -25,6 +26,7 @@ MenuGroup {
         onTriggered: actions.workspace.chats.startRename(actions.chat)
     }
     MenuRow {
+        visible: Desktop.path(actions.folder) !== ""
         title: "Show in file manager"
         iconName: "folder01"
         onTriggered: Desktop.reveal(actions.folder)
