@@ -56,7 +56,7 @@ ResponseButton {
             MenuRow {
                 objectName: "changeFolder"
                 visible: button.hasChat
-                enabled: !button.workspace.turn.isRunning
+                enabled: button.workspace.projects.opening.canMoveChat
                 title: "Change chat folder…"
                 onTriggered: button.workspace.projects.choice.moveChat()
             }

@@ -16,10 +16,10 @@ Composer::Composer(LibraryState &library, CurrentProject &project, Turn &turn)
         emit draftChanged();
     });
     library.addWhenSaving([this](Library &copy) {
-        if (pendingImports.isEmpty())
+        if (m_pendingImports.isEmpty())
             return;
         for (ThreadInfo &chat : copy.threads)
-            chat.pendingSources.removeIf([this](const Source &source) { return pendingImports.contains(source.id); });
+            chat.pendingSources.removeIf([this](const Source &source) { return m_pendingImports.contains(source.id); });
     });
 }
 
@@ -38,6 +38,12 @@ void Composer::setAttachments(const QList<Source> &attachments)
     emit attachmentsChanged();
 }
 
+void Composer::setPendingImports(const QSet<QUuid> &attachments)
+{
+    m_pendingImports = attachments;
+    emit pendingImportsChanged();
+}
+
 void Composer::sendAfterImport(const std::function<void()> &send)
 {
     const bool wasWaiting = sendsAfterImport();
@@ -49,7 +55,7 @@ void Composer::sendAfterImport(const std::function<void()> &send)
 bool Composer::preparingSources() const
 {
     return std::ranges::any_of(
-        m_attachments, [this](const Source &source) { return pendingImports.contains(source.id); });
+        m_attachments, [this](const Source &source) { return m_pendingImports.contains(source.id); });
 }
 
 void Composer::keepDraft()

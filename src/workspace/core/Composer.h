@@ -42,7 +42,8 @@ public:
     const QList<Source> &attachments() const { return m_attachments; }
     void setAttachments(const QList<Source> &attachments);
     /// The attachments that are still being read. They are not saved.
-    QSet<QUuid> pendingImports;
+    const QSet<QUuid> &pendingImports() const { return m_pendingImports; }
+    void setPendingImports(const QSet<QUuid> &attachments);
     /// One of them belongs to this message, and not to the kept draft of another chat.
     bool preparingSources() const;
 
@@ -68,6 +69,7 @@ public:
 signals:
     void draftChanged();
     void attachmentsChanged();
+    void pendingImportsChanged();
     void sendsAfterImportChanged();
     void modelChanged();
     void focusRequested();
@@ -80,6 +82,7 @@ private:
     Turn &m_turn;
     Draft m_message;
     QList<Source> m_attachments;
+    QSet<QUuid> m_pendingImports;
     std::function<void()> m_sendAfterImport;
 
     // What was written for new chats, by their folders.

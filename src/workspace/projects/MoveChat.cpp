@@ -8,7 +8,7 @@
 
 bool ProjectOpening::canMoveChat() const
 {
-    return !m_core.turn.isRunning() && m_core.composer.pendingImports.isEmpty() && m_core.library.currentChat();
+    return !m_core.turn.isRunning() && m_core.composer.pendingImports().isEmpty();
 }
 
 static void settleIn(const QUrl &folder, ThreadInfo &chat)
@@ -27,7 +27,7 @@ Task<> ProjectOpening::changeChatFolder(QUrl chosen)
 {
     const DraftID context = m_core.project.context();
     const bool hasAnswered = co_await folderAnswers(chosen.toLocalFile());
-    if (context != m_core.project.context() || !canMoveChat())
+    if (context != m_core.project.context() || !m_core.library.currentChat() || !canMoveChat())
         co_return;
     const QUrl folder = checked(chosen, hasAnswered);
     // A network that has gone is a good reason to move, and must not be waited for.

@@ -16,6 +16,8 @@ ProjectOpening::ProjectOpening(Core &core, Chats &chats, ProjectList &list)
     , m_list(list)
     , m_work(core.window)
 {
+    connect(&core.turn, &Turn::statusChanged, this, &ProjectOpening::canMoveChatChanged);
+    connect(&core.composer, &Composer::pendingImportsChanged, this, &ProjectOpening::canMoveChatChanged);
 }
 
 Task<ProjectOpening::Outcome> ProjectOpening::useProject(QUrl chosen, QString displayName)

@@ -18,6 +18,7 @@ class ProjectOpening : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
+    Q_PROPERTY(bool canMoveChat READ canMoveChat NOTIFY canMoveChatChanged)
 
 public:
     enum class Outcome {
@@ -37,10 +38,14 @@ public:
 
     /// Moves the chat on the screen. It keeps its lines, name and draft, and leaves behind what belongs to its folder.
     Task<> changeChatFolder(QUrl chosen);
+    /// Not while a turn runs or attachments are being read.
+    bool canMoveChat() const;
+
+signals:
+    void canMoveChatChanged();
 
 private:
     Task<> useFromHistory(QUrl known);
-    bool canMoveChat() const;
     /// Empty when it is refused.
     QUrl checked(const QUrl &chosen, bool hasAnswered);
     void enter(const QUrl &folder);

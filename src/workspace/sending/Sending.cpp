@@ -137,6 +137,7 @@ void Sending::watchResuming()
     connect(&m_core.turn, &Turn::statusChanged, this, &Sending::canResumeChanged);
     connect(&m_core.account, &AccountState::authenticatingChanged, this, &Sending::canResumeChanged);
     connect(&m_core.composer, &Composer::attachmentsChanged, this, &Sending::canResumeChanged);
+    connect(&m_core.composer, &Composer::pendingImportsChanged, this, &Sending::canResumeChanged);
 }
 
 QString Sending::displayReason(const QString &failure, bool isLatest, bool isPaused)

@@ -237,6 +237,9 @@ private slots:
 
         const TestFolder other;
         ui->press("titleMenu");
+        test->composer.setPendingImports({QUuid::createUuid()});
+        QVERIFY(!ui->find("changeFolder")->isEnabled());
+        test->composer.setPendingImports({});
         ui->press("changeFolder");
         test->services.dialogs.answer(other.path());
         QTRY_COMPARE(test->library.chat(owls)->folder.toLocalFile(), other.path());

@@ -162,7 +162,7 @@ private slots:
         Workspace workspace(m_services->forWorkspace());
         QVERIFY(resultOf(workspace.library()->load()));
         workspace.composer()->setAttachments({{.name = "ready"}, {.name = "half"}});
-        workspace.composer()->pendingImports = {workspace.composer()->attachments().last().id};
+        workspace.composer()->setPendingImports({workspace.composer()->attachments().last().id});
         workspace.composer()->keepDraft();
         QVERIFY(workspace.library()->save());
         QCOMPARE(workspace.library()->currentChat()->pendingSources.size(), 2);

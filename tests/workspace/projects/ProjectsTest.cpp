@@ -265,7 +265,7 @@ private slots:
         if (reason == "turn")
             test.turn.begin(chat.id, "Working");
         if (reason == "import")
-            test.composer.pendingImports.insert(QUuid::createUuid());
+            test.composer.setPendingImports({QUuid::createUuid()});
         if (reason == "user has left")
             test.chats.select(other.id);
         test.dialogs.answer(test.place.path("link"));

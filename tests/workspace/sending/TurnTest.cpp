@@ -219,7 +219,7 @@ private slots:
     {
         TestWorkspace test;
         test.composer.setAttachments({{.name = "half"}});
-        test.composer.pendingImports = {test.composer.attachments().first().id};
+        test.composer.setPendingImports({test.composer.attachments().first().id});
         test.send("Hello");
         QVERIFY(!test.turn.isRunning());
         QVERIFY(test.composer.sendsAfterImport());
