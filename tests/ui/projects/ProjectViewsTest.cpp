@@ -4,6 +4,8 @@
 #include "workspace/chats/Chats.h"
 #include "workspace/projects/Projects.h"
 
+#include <QStyleHints>
+
 class ProjectViewsTest : public QObject
 {
     Q_OBJECT
@@ -153,6 +155,24 @@ private slots:
         QTRY_VERIFY(ui->find("message")->hasActiveFocus());
         QCOMPARE(textOf("message"), "Hello");
         QCOMPARE(test->workspace.window()->error(), "");
+    }
+
+    void aSecondReturnAfterTheSheetSendsNothing()
+    {
+        QStyleHints *hints = QGuiApplication::styleHints();
+        const auto restore = qScopeGuard([hints] { hints->setMouseDoubleClickInterval(-1); });
+        ui->type("Hello");
+        key(Qt::Key_Return);
+        addFolder(folder("owls"));
+        hints->setMouseDoubleClickInterval(60'000);
+        key(Qt::Key_Return);
+        QTRY_VERIFY(ui->find("message")->hasActiveFocus());
+        key(Qt::Key_Return);
+        ui->type("!");
+        QCOMPARE(textOf("message"), "Hello!");
+        QVERIFY(!test->library.currentChat());
+        key(Qt::Key_Return);
+        QTRY_VERIFY(test->library.currentChat());
     }
 
     void theNameFollowsTheFolderUntilOneIsTyped()
