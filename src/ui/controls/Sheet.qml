@@ -33,5 +33,11 @@ FloatingPanel {
     // Qt makes this in a context of its own, which a bound component refuses.
     T.Overlay.modal: Rectangle {
         color: Qt.rgba(0, 0, 0, sheet.dimming) // qmllint disable unqualified
+
+        Behavior on opacity {
+            Ease {
+                duration: Look.fadeTime
+            }
+        }
     }
 }

@@ -19,6 +19,15 @@ Sheet {
     width: 520
     padding: 20
     dimming: 0.38
+    // The keyboard does not wait for the end of the fade.
+    onAboutToHide: Popups.leave(sheet)
+    exit: Transition {
+        Ease {
+            property: "opacity"
+            to: 0
+            duration: Look.fadeTime
+        }
+    }
     background: PopupSurface {
         radius: 22
         color: Look.sheet

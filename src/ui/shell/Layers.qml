@@ -18,12 +18,21 @@ Item {
         warns: layers.shown.noticeWarns
     }
     Lazy {
-        active: layers.shown.creatingProject
-        onActiveChanged: if (!active) layers.workspace.composer.requestFocus()
+        id: newProject
+
+        /// Until it has faded out.
+        property bool isOnScreen: false
+
+        active: layers.shown.creatingProject || isOnScreen
         sourceComponent: NewProjectSheet {
-            visible: true
+            visible: layers.shown.creatingProject
             workspace: layers.workspace
-            onClosed: layers.shown.creatingProject = false
+            onOpened: newProject.isOnScreen = true
+            onAboutToHide: {
+                layers.shown.creatingProject = false;
+                layers.workspace.composer.requestFocus();
+            }
+            onClosed: newProject.isOnScreen = false
         }
     }
     Lazy {

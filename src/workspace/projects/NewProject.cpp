@@ -20,10 +20,7 @@ NewProject::NewProject(Core &core, ProjectList &list, ProjectOpening &opening, F
     , m_work(core.window)
 {
     connect(&core.project, &CurrentProject::pickingChanged, this, &NewProject::changed);
-    connect(&core.window, &WindowState::layersChanged, this, [this] {
-        if (!m_core.window.creatingProject())
-            discard();
-    });
+    connect(&core.window, &WindowState::layersChanged, this, &NewProject::followSheet);
 }
 
 bool NewProject::isReady() const
@@ -33,7 +30,7 @@ bool NewProject::isReady() const
 
 void NewProject::choose()
 {
-    if (!m_core.project.picking() && !m_isOpening)
+    if (m_isShown && !m_core.project.picking() && !m_isOpening)
         m_work.restart(u"folder"_s, chooseFolder());
 }
 
@@ -60,7 +57,7 @@ Task<> NewProject::chooseFolder()
 
 void NewProject::create()
 {
-    if (isReady())
+    if (m_isShown && isReady())
         m_work.start(openProject());
 }
 
@@ -76,9 +73,15 @@ Task<> NewProject::openProject()
         m_core.window.setCreatingProject(false);
 }
 
-void NewProject::discard()
+void NewProject::followSheet()
 {
+    if (m_isShown == m_core.window.creatingProject())
+        return;
+    m_isShown = !m_isShown;
     m_work.stop();
+    // The fields keep their text while the sheet fades out.
+    if (!m_isShown)
+        return;
     m_suggestedName.clear();
     m_name = QString();
     m_directory = QUrl();

@@ -14,7 +14,7 @@ struct Core;
 
 /// What the user enters in the sheet for a new project: a folder that exists, and a name for it.
 ///
-/// Closing the sheet empties it and drops whatever it waits for.
+/// Opening the sheet empties it, and closing drops whatever it waits for.
 class NewProject : public QObject
 {
     Q_OBJECT
@@ -51,12 +51,13 @@ signals:
 private:
     Task<> chooseFolder();
     Task<> openProject();
-    void discard();
+    void followSheet();
 
     Core &m_core;
     ProjectList &m_list;
     ProjectOpening &m_opening;
     FolderChoice &m_choice;
+    bool m_isShown = false;
     Q_OBJECT_BINDABLE_PROPERTY(NewProject, QString, m_name, &NewProject::nameChanged)
     /// The name that was last filled in for the user.
     QString m_suggestedName;

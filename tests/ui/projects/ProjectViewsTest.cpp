@@ -203,6 +203,7 @@ private slots:
         key(Qt::Key_Escape);
         QVERIFY(!isSheetOpen() && !test->services.dialogs.isOpen() && !test->workspace.project()->picking());
         QCOMPARE(project(), "");
+        QTRY_VERIFY(!ui->find("projectName"));
 
         ui->press("barPicker");
         QVERIFY(!ui->find("projectQuery") && !ui->find("noProject"));
