@@ -45,18 +45,26 @@ Window {
         id: titleLine
         width: window.width
     }
-    TitleControls {
-        z: 1
-        width: content.sidebarWidth
-        height: titleLine.height
-        commands: commands
-    }
-    MainView {
-        id: content
+    CoverableContent {
         anchors.fill: parent
-        // What is written before the library is there would be written into another context.
-        enabled: commands.isReady
-        workspace: window.workspace
+        covered: Popups.sheetOpen
+        Accessible.role: Accessible.Pane
+
+        TitleControls {
+            z: 1
+            width: content.sidebarWidth
+            height: titleLine.height
+            commands: commands
+            Accessible.role: Accessible.ToolBar
+        }
+        MainView {
+            id: content
+            anchors.fill: parent
+            // What is written before the library is there would be written into another context.
+            enabled: commands.isReady
+            workspace: window.workspace
+            Accessible.role: Accessible.Pane
+        }
     }
     Layers {
         anchors.fill: parent

@@ -5,6 +5,7 @@
 #include "workspace/projects/Projects.h"
 #include "workspace/tabs/RightPane.h"
 
+#include <QAccessible>
 #include <QClipboard>
 
 class ShellTest : public QObject
@@ -24,6 +25,15 @@ private:
     double sidebarWidth() { return ui->find("sidebar")->width(); }
     QPoint divider() { return ui->find("sidebarDivider")->mapToScene({4, 300}).toPoint(); }
     void key(const char *keys) { QTest::keySequence(ui->window, QKeySequence(keys)); }
+
+    static bool offers(const QAccessibleInterface *element, const QString &name)
+    {
+        for (int index = 0; index < element->childCount(); ++index) {
+            if (offers(element->child(index), name))
+                return true;
+        }
+        return element->text(QAccessible::Name) == name;
+    }
 
     void startTurn()
     {
@@ -103,6 +113,17 @@ private slots:
         QVERIFY(!test->turn.isRunning());
         ui->press("closeWindow");
         QVERIFY(!ui->window->isVisible());
+    }
+
+    void aScreenReaderFindsNothingUnderASheet()
+    {
+        const QAccessibleInterface *window = QAccessible::queryAccessibleInterface(ui->window);
+        QVERIFY(offers(window, "Hide sidebar") && offers(window, "Work with Brindlark"));
+        shown().setCreatingProject(true);
+        QVERIFY(offers(window, "Project name") && offers(window, "Close window"));
+        QVERIFY(!offers(window, "Hide sidebar") && !offers(window, "Work with Brindlark"));
+        key("Escape");
+        QVERIFY(offers(window, "Work with Brindlark"));
     }
 
     void whileTheLibraryLoadsTheWindowCanOnlyBeClosed()
