@@ -3,24 +3,38 @@
 #include <QHash>
 #include <QRegularExpression>
 
+#include <md4c-html.h>
 #include <md4c.h>
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
-// What is no printable character, or has a name that prose hardly uses, stays as typed.
+// md4c's list of the names can only be reached through its HTML renderer, which escapes four of them again.
+static QString namedEntityText(const QString &entity)
+{
+    static const QHash<QString, QString> escaped{
+        {u"&amp;"_s, u"&"_s}, {u"&lt;"_s, u"<"_s}, {u"&gt;"_s, u">"_s}, {u"&quot;"_s, u"\""_s}};
+    const auto append = [](const MD_CHAR *bytes, MD_SIZE size, void *html) {
+        static_cast<QByteArray *>(html)->append(bytes, size);
+    };
+    const QByteArray source = entity.toUtf8();
+    QByteArray html;
+    md_html(source.constData(), MD_SIZE(source.size()), append, &html, 0, 0);
+    const QString text = QString::fromUtf8(html.replace("<p>", "").replace("</p>\n", ""));
+    // An unknown name comes back with its ampersand escaped.
+    return escaped.value(text, text.startsWith(u'&') ? entity : text);
+}
+
+// What is no printable character stays as typed.
 static QString entityText(const QString &entity)
 {
-    static const QHash<QString, char32_t> named{{u"&amp;"_s, U'&'}, {u"&lt;"_s, U'<'}, {u"&gt;"_s, U'>'},
-        {u"&quot;"_s, U'"'}, {u"&apos;"_s, U'\''}, {u"&nbsp;"_s, U'\u00a0'}, {u"&ndash;"_s, U'–'}, {u"&mdash;"_s, U'—'},
-        {u"&hellip;"_s, U'…'}, {u"&middot;"_s, U'·'}, {u"&times;"_s, U'×'}, {u"&copy;"_s, U'©'}, {u"&larr;"_s, U'←'},
-        {u"&rarr;"_s, U'→'}};
-    char32_t character = named.value(entity);
-    if (entity.startsWith(u"&#x"_s, Qt::CaseInsensitive))
-        character = entity.sliced(3).chopped(1).toUInt(nullptr, 16);
-    else if (entity.startsWith(u"&#"_s))
-        character = entity.sliced(2).chopped(1).toUInt();
+    if (!entity.startsWith(u"&#"_s)) {
+        const QString text = namedEntityText(entity);
+        return !text.isEmpty() && QChar::isPrint(text.toUcs4().constFirst()) ? text : entity;
+    }
+    const bool isHex = entity[2].toLower() == u'x';
+    const char32_t character = entity.sliced(isHex ? 3 : 2).chopped(1).toUInt(nullptr, isHex ? 16 : 10);
     return QChar::isPrint(character) ? QString::fromUcs4(&character, 1) : entity;
 }
 

@@ -98,6 +98,7 @@ private slots:
         row("blanks and backslashes stay", "a\n  b  \\*c\\*  \nd\\\ne", {"a", "  b  *c*  ", "d\\", "e"});
         row("characters of two units", "🦉 **é🦉** a", {"🦉 {strong|é🦉} a"});
         row("entities", "&lt;&amp;&#233;&#x1F989; &#10; &#x110000; &owl;", {"<&é🦉 &#10; &#x110000; &owl;"});
+        row("rarer entities", "&euro;&check;&Afr;&le; &LT;&quot; &NewLine; &amp;lt;", {"€✓𝔄≤ <\" &NewLine; &lt;"});
         row("HTML", "<b>x</b> & y <img src=\"a.png\"> <!-- z -->", {"<b>x</b> & y <img src=\"a.png\"> <!-- z -->"});
         row("a picture", "![an owl](http://127.0.0.1:9/x)", {"an owl"});
         row("links", "[**a** b](HTTPS://a.org/?x=1&amp;y=2) [c]()",
