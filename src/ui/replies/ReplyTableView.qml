@@ -2,19 +2,47 @@ import QtQuick
 import Brindlark.Ui
 import Brindlark.Workspace
 
-/// A table of a reply. It fills the width, and scrolls sideways when it needs more.
-ScrollArea {
+/// A table of a reply. It fills the width, and scrolls sideways when it needs more: also by Shift with the wheel, and by
+/// the arrow keys after a click or Tab.
+Item {
     id: table
 
     required property replyPiece piece
 
-    // The scroll bar would touch the last row.
-    implicitHeight: cells.implicitHeight + (contentWidth > width ? 4 : 0)
-    contentWidth: cells.implicitWidth
+    readonly property real hiddenWidth: Math.max(cells.implicitWidth - width, 0)
 
-    MessageText {
-        id: cells
-        content: table.piece
-        room: table.width
+    function scrollBy(distance: real) {
+        area.contentX = Math.round(Math.max(Math.min(area.contentX + distance, hiddenWidth), 0));
+    }
+
+    // The scroll bar would touch the last row.
+    implicitHeight: cells.implicitHeight + (hiddenWidth > 0 ? 4 : 0)
+    activeFocusOnTab: hiddenWidth > 0 || activeFocus
+    Accessible.role: Accessible.Grouping
+    Accessible.name: "Table"
+    Keys.onLeftPressed: scrollBy(-40)
+    Keys.onRightPressed: scrollBy(40)
+    onHiddenWidthChanged: scrollBy(0)
+
+    ScrollArea {
+        id: area
+        objectName: "tableArea"
+        anchors.fill: parent
+        contentWidth: cells.implicitWidth
+
+        MessageText {
+            id: cells
+            content: table.piece
+            room: table.width
+        }
+    }
+    WheelHandler {
+        enabled: table.hiddenWidth > 0
+        acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+        acceptedModifiers: Qt.ShiftModifier
+        onWheel: event => table.scrollBy(-(event.pixelDelta.y || event.angleDelta.y * 0.6))
+    }
+    FocusRing {
+        visible: table.activeFocus
     }
 }

@@ -105,6 +105,23 @@ private slots:
         QCOMPARE(opened.last().first(), QUrl("https://b.org"));
     }
 
+    void aWideTableScrollsByKeysAndByShiftWithTheWheel()
+    {
+        showPiece(u"|A long heading"_s.repeated(6) + '\n' + u"|-"_s.repeated(6));
+        const auto offset = [this] { return m_ui->find("tableArea")->property("contentX").toInt(); };
+        m_ui->window->contentItem()->forceActiveFocus();
+        for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Left, Qt::Key_Right, Qt::Key_Right, Qt::Key_Left})
+            QTest::keyClick(m_ui->window, key);
+        QCOMPARE(offset(), 40);
+
+        const QPointF point = place({100, 10});
+        QWheelEvent wheel(point, point, {}, {0, -120}, {}, Qt::ShiftModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(m_ui->window, &wheel);
+        QCOMPARE(offset(), 112);
+        m_view->setWidth(1000);
+        QCOMPARE(offset(), 0);
+    }
+
     // Only what has changed is painted again.
     void aReplyThatHasGrownLooksLikeANewOne()
     {
