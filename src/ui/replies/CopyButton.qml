@@ -6,8 +6,7 @@ Glyph {
     readonly property bool hasCopied: confirmation.running
 
     function copy(text: string) {
-        if (Desktop.copy(text))
-            confirmation.start();
+        confirmation.running = Desktop.copy(text);
     }
 
     iconName: hasCopied ? "tick02" : "copy01"

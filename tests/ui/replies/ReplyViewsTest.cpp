@@ -158,6 +158,18 @@ private slots:
         QTRY_COMPARE(m_ui->find("copyCode")->property("title"), "Copy code");
     }
 
+    void aCopyThatTheClipboardHasNotKeptIsNotConfirmed()
+    {
+        showPiece("```\nlet a = 1");
+        m_ui->press("copyCode");
+        QClipboard *board = QGuiApplication::clipboard();
+        connect(
+            board, &QClipboard::dataChanged, m_view.get(), [board] { board->setText("Another program's"); },
+            Qt::SingleShotConnection);
+        m_ui->press("copyCode");
+        QCOMPARE(m_ui->find("copyCode")->property("title"), "Copy code");
+    }
+
     void aPromptIsCopiedReusedAndEditedInABranch()
     {
         show("PromptBubble", {{"lineID", m_prompt.id}, {"text", QString(m_prompt.text)}});
