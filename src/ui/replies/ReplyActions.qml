@@ -40,6 +40,7 @@ Item {
             id: copy
             objectName: "copyReply"
             title: "Copy reply"
+            color: Look.subtle
             onClicked: copy.copy(actions.text())
         }
         Glyph {
