@@ -147,6 +147,8 @@ int main(int argc, char *argv[])
     measureScrolling(reader, "dragging the bar", [&](int frame) { reader.position().scrollTo(0.9 - frame / 400.0); });
     measureStreaming(reader, "a paragraph of 5,000 characters", QString("The owls read. ").repeated(334), "owl ");
     measureStreaming(reader, "code of 2,000 lines", "```\n" + QString("owls.read(page);\n").repeated(2'000), "owl;\n");
+    const QString row = "\n| Tawny owl | `strix` | **the old oak** | seen on most evenings, and heard all night |";
+    measureStreaming(reader, "a table of 100 rows", "|Owl|Genus|Place|Notes|\n|-|-|-|-|" + row.repeated(100), row);
     measureStreaming(
         reader, "a reply of 1 MB", (QString("The owls read. ").repeated(20) + '\n').repeated(3'300), "owl ");
 }

@@ -23,6 +23,15 @@ struct TextPage
         QUrl target;
     };
 
+    /// Kept for the next page, because reading and measuring all cells of a long table takes more than a frame.
+    struct Cell
+    {
+        QString source;
+        StyledText content;
+        /// On one line.
+        double width = 0;
+    };
+
     /// As it is copied: with line breaks between the rows and tabs between the cells.
     QString text;
     /// In reading order. Those of one row have the same top.
@@ -30,6 +39,9 @@ struct TextPage
     QList<Link> links;
     /// Dividers and the bars of quotes.
     QList<QRectF> rules;
+    /// Of a table, in reading order, and the font in which they were measured.
+    QList<Cell> cells;
+    QFont cellFont;
     QSizeF size{0, 0};
 
     qsizetype indexNear(const QPointF &point) const;

@@ -115,19 +115,30 @@ TextPage Typesetter::prose(const QList<ProseLine> &lines) &&
     return finish(m_width);
 }
 
-TextPage Typesetter::table(const ReplyTable &table) &&
+// Returns the width that each column would take without wrapping.
+QList<double> Typesetter::readCells(const ReplyTable &table)
 {
-    const QFontMetricsF metrics(formOf({}, QFont::DemiBold).font);
-    QList<StyledText> cells;
+    m_page.cellFont = formOf({}, QFont::DemiBold).font;
+    const QFontMetricsF metrics(m_page.cellFont);
+    const QList<TextPage::Cell> known = m_former.cellFont == m_page.cellFont ? m_former.cells : QList<TextPage::Cell>();
     QList<double> natural(table.alignments.size());
     for (const QStringList &row : table.rows) {
         for (qsizetype column = 0; column < row.size(); ++column) {
-            cells.append(StyledText::markdown(row[column]));
-            if (natural[column] < ReplyTable::widestColumn)
-                natural[column] = std::max(natural[column], metrics.horizontalAdvance(cells.last().text));
+            TextPage::Cell cell = known.value(m_page.cells.size());
+            if (cell.source != row[column]) {
+                const StyledText content = StyledText::markdown(row[column]);
+                cell = {row[column], content, metrics.horizontalAdvance(content.text)};
+            }
+            natural[column] = std::max(natural[column], cell.width);
+            m_page.cells.append(cell);
         }
     }
-    const QList<double> widths = ReplyTable::columnWidths(natural, m_width);
+    return natural;
+}
+
+TextPage Typesetter::table(const ReplyTable &table) &&
+{
+    const QList<double> widths = ReplyTable::columnWidths(readCells(table), m_width);
     const double width = ReplyTable::widthOf(widths);
 
     for (qsizetype row = 0; row < table.rows.size(); ++row) {
@@ -135,10 +146,11 @@ TextPage Typesetter::table(const ReplyTable &table) &&
             addDivider(width);
         m_y += 9;
         double x = 0, height = 0;
+        Paragraph::Form form = formOf({}, row == 0 ? QFont::DemiBold : QFont::Normal);
+        form.lineSpacing = 4;
         for (qsizetype column = 0; column < widths.size(); ++column) {
-            Paragraph::Form form = formOf(cells.takeFirst(), row == 0 ? QFont::DemiBold : QFont::Normal);
+            form.content = m_page.cells.at(row * widths.size() + column).content;
             form.width = widths[column];
-            form.lineSpacing = 4;
             form.alignment = table.alignments[column];
             height = std::max(height, place(form, x).height());
             m_page.text += column + 1 < widths.size() ? u'\t' : u'\n';

@@ -29,6 +29,7 @@ private:
     void addRow(Paragraph::Form form, double x, int padding);
     void addProseLine(const ProseLine &line);
     void addListItem(const ProseLine &line);
+    QList<double> readCells(const ReplyTable &table);
     void addDivider(double width);
     TextPage finish(double width);
 

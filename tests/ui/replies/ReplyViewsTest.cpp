@@ -123,10 +123,17 @@ private slots:
     }
 
     // Only what has changed is painted again.
+    void aReplyThatHasGrownLooksLikeANewOne_data()
+    {
+        QTest::addColumn<QString>("message");
+        QTest::newRow("prose") << "Owls " + u"hunt **by night** and `sleep` by day, "_s.repeated(12) +
+                                      "\n> Quiet\n---\n10. Done\n\nA longer line that makes the last tile";
+        QTest::newRow("table") << "|Owl|Place|\n|-|-:|\n|**Barn**|stable|\n||oak|\n|Little owl|" +
+                                      u"on the fence "_s.repeated(6);
+    }
     void aReplyThatHasGrownLooksLikeANewOne()
     {
-        const QString message = "Owls " + u"hunt **by night** and `sleep` by day, "_s.repeated(12) +
-                                "\n> Quiet\n---\n10. Done\n\nA longer line that makes the last tile";
+        QFETCH(QString, message);
         const QImage whole = pictureOf(showText(message));
         showText("O");
         for (qsizetype length = 5; length < message.size() + 7; length += 7) {
