@@ -131,6 +131,7 @@ Window {
             CutLabel { width: 180; text: gallery.path }
             CutLabel { width: 180; text: gallery.path; maximumLineCount: 2 }
             FadingTitle { width: 180; name: "A title that is too long for its row in the sidebar" }
+            TabularText { text: "+11 -80" }
         }
         Shelf {
             title: "Floating"

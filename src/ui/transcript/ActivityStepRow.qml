@@ -58,11 +58,12 @@ Item {
             text: row.step.file.split("/").filter(part => part).pop() ?? ""
             elide: Text.ElideMiddle
         }
-        ActivityLabel {
+        TabularText {
             id: status
             x: file.x + file.width + 5
             anchors.verticalCenter: parent.verticalCenter
             text: row.step.status
+            font: Look.messageFont
             color: row.step.state === "failed" ? Look.orange : row.step.state === "waiting" ? Look.actionText : Look.subtle
         }
         Tip {
