@@ -91,6 +91,20 @@ static void measureScrolling(Reader &reader, const QByteArray &name, const std::
     printFrames("transcript, " + name, times);
 }
 
+// Each pixel of the bar is several screens, so no row of one frame is in the next.
+static void measureDragging(Reader &reader)
+{
+    const QQuickItem *bar = reader.find("transcriptBar");
+    const QPoint grip = bar->mapToScene({bar->width() / 2, bar->height() - 30}).toPoint();
+    QTest::mousePress(reader.window, Qt::LeftButton, {}, grip);
+    const double start = reader.position().shareAbove();
+    measureScrolling(
+        reader, "dragging the bar", [&](int frame) { QTest::mouseMove(reader.window, grip - QPoint(0, frame + 1)); });
+    if (reader.position().shareAbove() > start - 0.3)
+        qFatal("The transcript has not followed the bar.");
+    QTest::mouseRelease(reader.window, Qt::LeftButton, {}, grip);
+}
+
 // Most pieces wait for the next update of the rows. Each update is measured with all work since the frame before it.
 static void measureStreaming(Reader &reader, const QByteArray &name, const QString &start, const QString &piece)
 {
@@ -144,7 +158,7 @@ int main(int argc, char *argv[])
     Reader reader;
     reader.openLongChat();
     measureScrolling(reader, "a notch of the wheel", [&](int) { reader.position().scrollBy(-72); });
-    measureScrolling(reader, "dragging the bar", [&](int frame) { reader.position().scrollTo(0.9 - frame / 400.0); });
+    measureDragging(reader);
     measureStreaming(reader, "a paragraph of 5,000 characters", QString("The owls read. ").repeated(334), "owl ");
     measureStreaming(reader, "code of 2,000 lines", "```\n" + QString("owls.read(page);\n").repeated(2'000), "owl;\n");
     const QString row = "\n| Tawny owl | `strix` | **the old oak** | seen on most evenings, and heard all night |";

@@ -26,19 +26,27 @@ Item {
     onHeightChanged: following.restart()
     Component.onCompleted: following.restart()
 
-    // After the track has taken its new size.
+    // After the track has taken its new size, and not in each frame of a fast scroll: it would move every mark.
     Timer {
         id: following
-        interval: 0
+        interval: 50
         onTriggered: {
             if (pointer.hovered || track.activeFocus || strip.active < 0)
                 return;
-            track.positionViewAtIndex(strip.active, ListView.Contain);
+            track.reveal(strip.active);
             track.currentIndex = strip.active;
         }
     }
     ListView {
         id: track
+
+        // positionViewAtIndex() would make all marks anew for each one that comes into view.
+        function reveal(mark: int) {
+            const top = originY + mark * strip.pitch;
+            contentY = Math.min(Math.max(contentY, top + strip.pitch - height), top);
+        }
+
+        objectName: "promptMarks"
         y: Math.round((parent.height - height) / 2)
         width: parent.width
         height: Math.min(strip.pitch * count, Math.max(strip.height - 56, 20))

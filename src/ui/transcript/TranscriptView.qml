@@ -32,10 +32,11 @@ Item {
         interactive: false
         boundsBehavior: Flickable.StopAtBounds
         currentIndex: -1
-        // In place of the cache, whose rows are made in the background and outlive a switch of the chat.
+        // The rows of the cache are made in the background, and outlive a switch of the chat.
         cacheBuffer: 0
-        displayMarginBeginning: 120
-        displayMarginEnd: 120
+        // Tab needs a row beyond each edge. The bar leaps by screens, and would only throw them away.
+        displayMarginBeginning: bar.pressed ? 0 : 120
+        displayMarginEnd: displayMarginBeginning
         model: view.workspace.transcript.rows.model
         delegate: TranscriptRowView {
             width: list.width

@@ -270,6 +270,20 @@ private slots:
         QTRY_VERIFY(test.yOf(lines[4]) < 40);
     }
 
+    void theMarksOfALongChatScrollToTheActiveOne()
+    {
+        Reader test;
+        test.open(turns(500));
+        const ListPlacement track(test.find("promptMarks"));
+        QTRY_COMPARE(track.distanceToEnd(), 0);
+        test.position().scrollTo(0.5);
+        QTRY_COMPARE(track.top(test.position().activePrompt()), 0);
+        test.open(turns(200));
+        QTRY_COMPARE(track.distanceToEnd(), 0);
+        test.open(turns(70));
+        QTRY_COMPARE(track.top(0), 0);
+    }
+
     void aCommandIsFollowedFromItsRequestToItsEnd()
     {
         if (!ScriptedInstallation::isPossible())
