@@ -74,6 +74,14 @@ void ReadingPosition::setHeld(bool isHeld)
     polish();
 }
 
+void ReadingPosition::setOpeningRow(int row)
+{
+    m_openingRow = row;
+    if (row >= 0)
+        m_rowToKeep = row;
+    polish();
+}
+
 void ReadingPosition::scrollBy(double distance)
 {
     m_placement.moveBy(distance);
@@ -213,12 +221,22 @@ void ReadingPosition::updatePolish()
     else
         m_placement.moveBy(0);
 
+    const int rowToKeep = std::exchange(m_rowToKeep, m_openingRow);
     m_isBehind |= m_placement.distanceToEnd() != m_distance;
     if (!m_isHeld && !m_scrolling.isActive() && std::exchange(m_isBehind, false) && m_trackingBottom)
-        m_placement.showEnd();
+        followEnd(rowToKeep);
     judgeDistance();
     m_placement.sortItems();
     measure();
+}
+
+void ReadingPosition::followEnd(int rowToKeep)
+{
+    const std::optional<double> before = m_placement.top(rowToKeep);
+    m_placement.showEnd();
+    const std::optional<double> after = m_placement.top(rowToKeep);
+    if (before && (!after || *after < 0))
+        m_placement.place(rowToKeep, std::min(*before, 0.0));
 }
 
 void ReadingPosition::judgeDistance()

@@ -26,6 +26,8 @@ class ReadingPosition : public QQuickItem
     Q_PROPERTY(double headerHeight MEMBER m_headerHeight)
     /// The user holds the scroll bar.
     Q_PROPERTY(bool isHeld READ isHeld WRITE setHeld)
+    /// The heading of the run that the user is opening, else -1. Following the end does not push it out of sight.
+    Q_PROPERTY(int openingRow READ openingRow WRITE setOpeningRow)
 
     /// The end lies far below what is in sight.
     Q_PROPERTY(bool away READ isAway NOTIFY awayChanged)
@@ -42,6 +44,8 @@ public:
     void setList(QQuickItem *list) { m_placement = ListPlacement(list); }
     bool isHeld() const { return m_isHeld; }
     void setHeld(bool isHeld);
+    int openingRow() const { return m_openingRow; }
+    void setOpeningRow(int row);
     bool isAway() const { return m_away; }
     int activePrompt() const { return m_activePrompt; }
     double shareAbove() const { return m_shareAbove; }
@@ -86,6 +90,7 @@ private:
     void dropAnchor();
     std::optional<double> topOfContent(int row) const;
     double yAtShare(double share) const;
+    void followEnd(int rowToKeep);
     void judgeDistance();
     double totalHeight() const;
     void measure();
@@ -100,6 +105,9 @@ private:
     bool m_isBehind = true;
     double m_distance = 0;
     bool m_isHeld = false;
+    int m_openingRow = -1;
+    /// The same for one frame longer: the last step of the opening is laid out after its end.
+    int m_rowToKeep = -1;
     /// Runs for a moment after a turn of the wheel or a key.
     QTimer m_scrolling;
     std::optional<double> m_wantedShare;

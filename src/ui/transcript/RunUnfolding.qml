@@ -8,15 +8,18 @@ SequentialAnimation {
 
     required property TranscriptRows rows
 
+    /// Of the heading, in the list.
+    property int row
     property var line
     property int run
     property bool opens
     property real progress: 1
 
-    function toggle(ofLine: var, ofRun: int, isExpanded: bool) {
+    function toggle(atRow: int, ofLine: var, ofRun: int, isExpanded: bool) {
         const isTurningBack = isMoving(ofLine, ofRun);
         const willOpen = isTurningBack ? !opens : !isExpanded;
         complete();
+        row = atRow;
         line = ofLine;
         run = ofRun;
         opens = willOpen;

@@ -90,7 +90,7 @@ Item {
         ActivityHeadingButton {
             heading: row.content.heading
             openness: row.unfolding.openness(row.line, row.content.run, row.content.isExpanded)
-            onClicked: row.unfolding.toggle(row.line, row.content.run, row.content.isExpanded)
+            onClicked: row.unfolding.toggle(row.index, row.line, row.content.run, row.content.isExpanded)
         }
     }
     Component {

@@ -61,6 +61,7 @@ Item {
         transcript: view.workspace.transcript
         headerHeight: view.headerHeight
         isHeld: bar.pressed
+        openingRow: runUnfolding.running && runUnfolding.opens ? runUnfolding.row : -1
     }
     RunUnfolding {
         id: runUnfolding

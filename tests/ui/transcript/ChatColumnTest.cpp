@@ -19,6 +19,14 @@ static QList<Line> turns(int count)
     return lines;
 }
 
+static Line replyWithSteps(int count)
+{
+    Line reply{.text = "Done."};
+    for (int step = 0; step < count; ++step)
+        reply.steps.append({.id = QString::number(step), .title = "read"});
+    return reply;
+}
+
 class Reader : public TestWorkspace, public WindowOver
 {
 public:
@@ -323,9 +331,7 @@ private slots:
     {
         QFETCH(int, steps);
         Reader test;
-        Line reply{.text = "Done."};
-        for (int step = 0; step < steps; ++step)
-            reply.steps.append({.id = QString::number(step), .title = "read"});
+        const Line reply = replyWithSteps(steps);
         test.open(turns(5) + QList{reply} + turns(5));
         test.workspace.transcript()->reveal(reply.id);
         test.awaitFrame();
@@ -341,6 +347,29 @@ private slots:
         QTRY_COMPARE(test.list().count(), rows);
         test.awaitFrame();
         QCOMPARE(test.yOf(reply), y);
+    }
+
+    void aRunThatOpensAtTheEndKeepsItsHeadingInSight_data()
+    {
+        QTest::addColumn<int>("steps");
+        QTest::addColumn<bool>("fits");
+        QTest::newRow("that fits") << 5 << true;
+        QTest::newRow("that slides") << 30 << false;
+        QTest::newRow("that only fades") << 2'000 << false;
+    }
+    void aRunThatOpensAtTheEndKeepsItsHeadingInSight()
+    {
+        QFETCH(int, steps);
+        QFETCH(bool, fits);
+        Reader test;
+        const Line reply = replyWithSteps(steps);
+        test.open(turns(5) + QList{reply});
+        test.press("activity");
+        QTRY_COMPARE(test.position().openingRow(), -1);
+        test.awaitFrame();
+        QVERIFY(test.yOf(reply) >= 0);
+        QCOMPARE(test.list().distanceToEnd() == 0, fits);
+        QCOMPARE(test.position().isAway(), !fits);
     }
 
     void tabGoesBackThroughTheRowsAndKeepsTheFocusInSight()
