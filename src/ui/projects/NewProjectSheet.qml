@@ -19,7 +19,7 @@ Sheet {
     width: 520
     padding: 20
     dimming: 0.38
-    // The keyboard does not wait for the end of the fade.
+    // The composer gets the focus at once, not after the fade.
     onAboutToHide: Popups.leave(sheet)
     exit: Transition {
         Ease {

@@ -1,6 +1,7 @@
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "tests/WindowOver.h"
+#include "ui/controls/Popups.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/projects/Projects.h"
 
@@ -191,6 +192,21 @@ private slots:
         key(Qt::Key_Return);
         QTRY_COMPARE(projects().list()->currentName(), "moths at night");
         QCOMPARE(test->library.content().projectFolders, QList{QUrl::fromLocalFile(place->path("owls"))});
+    }
+
+    void aSheetThatOpensAgainWhileItFadesIsEmptyAndTakesTheKeys()
+    {
+        test->workspace.window()->setCreatingProject(true);
+        ui->type("Owls");
+        const auto *popups = ui->engine.singletonInstance<Popups *>(qmlTypeId("Brindlark.Ui", 1, 0, "Popups"));
+        QTRY_VERIFY(popups->top()->property("opened").toBool());
+        key(Qt::Key_Escape);
+        QCOMPARE(textOf("projectName"), "Owls");
+        test->workspace.window()->setCreatingProject(true);
+        QTest::qWait(300);
+        ui->type("Bats");
+        QVERIFY(isSheetOpen() && test->workspace.window()->isPopupOpen());
+        QCOMPARE(textOf("projectName"), "Bats");
     }
 
     void aCancelledSheetLeavesNothing()
