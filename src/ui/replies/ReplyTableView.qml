@@ -43,6 +43,8 @@ Item {
         onWheel: event => table.scrollBy(-(event.pixelDelta.y || event.angleDelta.y * 0.6))
     }
     FocusRing {
+        anchors.leftMargin: -4
+        anchors.rightMargin: -4
         visible: table.activeFocus
     }
 }
