@@ -52,6 +52,13 @@ Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.tex
     m_layout.endLayout();
 }
 
+bool Paragraph::looksLike(Form form) const
+{
+    if (m_layout.lineCount() == 1 && form.alignment == Qt::AlignLeft && m_usedWidth < form.width)
+        form.width = m_form.width;
+    return form == m_form;
+}
+
 void Paragraph::paint(
     QPainter &painter, const QPointF &origin, const QRectF &area, QTextLayout::FormatRange selection) const
 {

@@ -24,6 +24,9 @@ public:
     explicit Paragraph(const Form &form);
 
     const Form &form() const { return m_form; }
+    /// Whether one of that form would look the same. A line that does not wrap is the same in every width that holds
+    /// it.
+    bool looksLike(Form form) const;
     double height() const { return m_layout.lineCount() * m_lineStep - m_form.lineSpacing; }
     /// Of its longest line.
     double usedWidth() const { return m_usedWidth; }

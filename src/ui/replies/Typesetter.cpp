@@ -19,7 +19,7 @@ Paragraph::Form Typesetter::formOf(const StyledText &content, QFont::Weight weig
 const Paragraph &Typesetter::place(const Paragraph::Form &form, double x)
 {
     std::shared_ptr<const Paragraph> paragraph = m_former.paragraphs.value(m_page.paragraphs.size()).paragraph;
-    if (!paragraph || paragraph->form() != form)
+    if (!paragraph || !paragraph->looksLike(form))
         paragraph = std::make_shared<Paragraph>(form);
 
     const qsizetype start = m_page.text.size();

@@ -143,6 +143,19 @@ private slots:
         QCOMPARE(pictureOf(m_view.get()), whole);
     }
 
+    void aReplyThatWasResizedLooksLikeANewOne()
+    {
+        for (const QString message :
+            {"Short\n- A line that wraps when there is less room", "a|b|c\n-|:-:|-:\nd|long|e"}) {
+            for (const int room : {200, 600}) {
+                const QImage fresh =
+                    pictureOf(showAlone("MessageText", {{"content", pieceOf(message)}, {"room", room}}));
+                showText(message)->setProperty("room", room);
+                QCOMPARE(pictureOf(m_view.get()), fresh);
+            }
+        }
+    }
+
     void aTextIsPaintedWhereverItIsScrolledTo()
     {
         showText("The end");
