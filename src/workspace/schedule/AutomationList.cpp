@@ -54,7 +54,7 @@ void AutomationList::readLibrary()
         m_entries.append({rowOf(task, locale, zone),
             {caseless(task.name), caseless(task.prompt), caseless(folder), caseless(textOf(task.frequency))}});
     }
-    showMatches();
+    m_tasks.rearrange(matches());
     emit hasTasksChanged();
 }
 
@@ -64,19 +64,19 @@ void AutomationList::narrow(const QString &search, Filter filter)
         return;
     m_search = search;
     m_filter = filter;
-    showMatches();
+    m_tasks.overwrite(matches());
     emit filtersChanged();
 }
 
-void AutomationList::showMatches()
+QList<AutomationRow> AutomationList::matches() const
 {
     const QString query = caseless(m_search.trimmed());
     const auto hasQuery = [&](const QString &text) { return query.isEmpty() || text.contains(query); };
     QList<AutomationRow> rows;
-    for (const Entry &entry : std::as_const(m_entries)) {
+    for (const Entry &entry : m_entries) {
         const bool passes = m_filter == Filter::all || entry.row.paused == (m_filter == Filter::paused);
         if (passes && std::ranges::any_of(entry.caselessTexts, hasQuery))
             rows.append(entry.row);
     }
-    m_tasks.show(rows);
+    return rows;
 }

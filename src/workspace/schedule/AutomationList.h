@@ -66,7 +66,7 @@ private:
 
     void readLibrary();
     void narrow(const QString &search, Filter filter);
-    void showMatches();
+    QList<AutomationRow> matches() const;
 
     Core &m_core;
     /// What the entries were made from.
