@@ -36,7 +36,9 @@ Task<QJsonObject> AutomationTool::change(ToolCall call)
     // The user, the scheduler or another call may have changed something while the card was open.
     if (m_core.library.content().scheduled != reviewed)
         throw Problem(u"Schedules changed. Review again."_s);
-    co_return NativeTools::textItem(action == u"delete" ? remove(task) : save(task));
+    if (action == u"delete")
+        co_return NativeTools::textItem(remove(task));
+    co_return NativeTools::textItem(co_await save(task));
 }
 
 QList<ScheduledTask> AutomationTool::tasksIn(const QUrl &folder) const
@@ -58,9 +60,10 @@ QString AutomationTool::remove(const ScheduledTask &task)
     throw Problem(u"Could not save schedules."_s);
 }
 
-QString AutomationTool::save(const ScheduledTask &task)
+Task<QString> AutomationTool::save(ScheduledTask task)
 {
-    if (!m_automations.saveAutomation(task))
+    const bool isSaved = co_await m_automations.saveAutomation(task);
+    if (!isSaved)
         throw Problem(u"Could not save schedule. Ask the user to check the project’s access."_s);
-    return TaskRequest::entry(task);
+    co_return TaskRequest::entry(task);
 }

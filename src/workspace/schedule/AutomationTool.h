@@ -21,7 +21,7 @@ private:
     Task<QJsonObject> change(ToolCall call);
     QList<ScheduledTask> tasksIn(const QUrl &folder) const;
     QString remove(const ScheduledTask &task);
-    QString save(const ScheduledTask &task);
+    Task<QString> save(ScheduledTask task);
 
     Core &m_core;
     Automations &m_automations;

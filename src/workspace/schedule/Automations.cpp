@@ -1,6 +1,7 @@
 #include "workspace/schedule/Automations.h"
 
 #include "engine/schedule/NextRun.h"
+#include "platform/folderAnswers.h"
 #include "platform/FolderIdentity.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
@@ -12,12 +13,14 @@
 using namespace Qt::StringLiterals;
 
 // A task runs unwatched, so only in a folder that is known to be the same. Without a birth time none ever is.
-static QString whyNotScheduled(const ScheduledTask &task)
+static QString whyNotScheduled(const ScheduledTask &task, bool hasAnswered)
 {
-    const std::optional<FolderIdentity> folder = FolderIdentity::of(task.folder.toLocalFile());
+    const auto folder = hasAnswered ? FolderIdentity::of(task.folder.toLocalFile()) : std::nullopt;
     return folder && !folder->created ? u"Tasks can’t be scheduled on this project’s file system"_s
                                       : u"Open the project folder to reconnect it before scheduling"_s;
 }
+
+Automations::Automations(Core &core, Chats &chats) : m_core(core), m_chats(chats), m_work(core.window) {}
 
 void Automations::showAutomations()
 {
@@ -32,13 +35,14 @@ const ScheduledTask *Automations::task(const QUuid &id) const
     return found == tasks.end() ? nullptr : &*found;
 }
 
-bool Automations::saveAutomation(ScheduledTask task)
+Task<bool> Automations::saveAutomation(ScheduledTask task)
 {
     task.name = task.name.trimmed();
     task.prompt = task.prompt.trimmed();
-    if (task.name.isEmpty() || task.prompt.isEmpty() || !stamp(task)) {
-        m_core.window.warn(whyNotScheduled(task));
-        return false;
+    const bool hasAnswered = co_await folderAnswers(task.folder.toLocalFile());
+    if (task.name.isEmpty() || task.prompt.isEmpty() || !hasAnswered || !stamp(task)) {
+        m_core.window.warn(whyNotScheduled(task, hasAnswered));
+        co_return false;
     }
     const QByteArray zone = QTimeZone::systemTimeZoneId();
     if (task.frequency == ScheduleFrequency::weekdays && NextRun::isWeekend(task.nextRun, zone))
@@ -50,9 +54,9 @@ bool Automations::saveAutomation(ScheduledTask task)
     const QList<ScheduledTask> before = m_core.library.content().scheduled;
     store(task);
     if (m_core.library.save())
-        return true;
+        co_return true;
     m_core.library.changeOutsideChats().scheduled = before;
-    return false;
+    co_return false;
 }
 
 void Automations::deleteAutomation(const QUuid &id)
@@ -66,11 +70,13 @@ void Automations::toggleAutomation(const QUuid &id)
     const ScheduledTask *stored = task(id);
     if (!stored)
         return;
-    ScheduledTask toggled = *stored;
-    if (toggled.paused && !resume(toggled))
+    if (stored->paused) {
+        m_work.start(resume(id, stored->folder));
         return;
-    toggled.paused = !toggled.paused;
-    store(toggled);
+    }
+    ScheduledTask paused = *stored;
+    paused.paused = true;
+    store(paused);
     m_core.library.saveSoon();
 }
 
@@ -83,18 +89,24 @@ void Automations::openAutomationResult(const QUuid &id)
         m_core.window.warn(u"The task chat is no longer available"_s);
 }
 
-// On false the user knows why the task could not run.
-bool Automations::resume(ScheduledTask &task)
+Task<> Automations::resume(QUuid id, QUrl folder)
 {
+    const bool hasAnswered = co_await folderAnswers(folder.toLocalFile());
+    // It may have been edited or deleted while a network was asked.
+    const ScheduledTask *stored = task(id);
+    if (!stored || !stored->paused || stored->folder != folder)
+        co_return;
+    ScheduledTask resumed = *stored;
     const Date now = Date::now();
-    if (task.nextRun <= now && !NextRun::moveOn(task, now, QTimeZone::systemTimeZoneId())) {
+    if (resumed.nextRun <= now && !NextRun::moveOn(resumed, now, QTimeZone::systemTimeZoneId())) {
         m_core.window.warn(u"Edit this task to choose a new time"_s);
-        return false;
+    } else if (!hasAnswered || !stamp(resumed)) {
+        m_core.window.warn(whyNotScheduled(resumed, hasAnswered));
+    } else {
+        resumed.paused = false;
+        store(resumed);
+        m_core.library.saveSoon();
     }
-    if (stamp(task))
-        return true;
-    m_core.window.warn(whyNotScheduled(task));
-    return false;
 }
 
 // False when the task's folder is not one that the user has opened.

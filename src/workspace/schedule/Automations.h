@@ -1,7 +1,10 @@
 #pragma once
 
+#include "base/Scope.h"
+
 #include <QObject>
 #include <qqmlintegration.h>
+#include <QUrl>
 #include <QUuid>
 
 class Chats;
@@ -9,6 +12,8 @@ struct Core;
 struct ScheduledTask;
 
 /// What the user and the agent can do with scheduled tasks.
+///
+/// Only a folder on a network makes saving and resuming wait, for two seconds at most.
 class Automations : public QObject
 {
     Q_OBJECT
@@ -16,7 +21,7 @@ class Automations : public QObject
     QML_UNCREATABLE("")
 
 public:
-    Automations(Core &core, Chats &chats) : m_core(core), m_chats(chats) {}
+    Automations(Core &core, Chats &chats);
 
     Q_INVOKABLE void showAutomations();
 
@@ -25,7 +30,7 @@ public:
 
     /// Binds the task to its folder as that is now and to the account, and stores it. True when it is safe on disk;
     /// else the list is as it was.
-    bool saveAutomation(ScheduledTask task);
+    Task<bool> saveAutomation(ScheduledTask task);
     Q_INVOKABLE void deleteAutomation(const QUuid &id);
     /// Pauses it, or resumes it at its next time.
     Q_INVOKABLE void toggleAutomation(const QUuid &id);
@@ -33,10 +38,11 @@ public:
     Q_INVOKABLE void openAutomationResult(const QUuid &id);
 
 private:
-    bool resume(ScheduledTask &task);
+    Task<> resume(QUuid id, QUrl folder);
     bool stamp(ScheduledTask &task);
     void store(const ScheduledTask &task);
 
     Core &m_core;
     Chats &m_chats;
+    Scope m_work;
 };

@@ -19,6 +19,7 @@ ScheduleEditorState::ScheduleEditorState(
     , m_projects(projects)
     , m_automations(automations)
     , m_list(list)
+    , m_work(core.window)
 {
     connect(&core.window, &WindowState::showingAutomationsChanged, this, &ScheduleEditorState::dismiss);
     connect(&projects, &ProjectList::projectsChanged, this, &ScheduleEditorState::projectsChanged);
@@ -56,24 +57,34 @@ void ScheduleEditorState::open(const ScheduledTask &task)
 
 void ScheduleEditorState::commit()
 {
-    if (valid()) {
-        ScheduledTask task = m_task;
-        if (task.name.trimmed().isEmpty())
-            task.name = Characters::first(80, task.prompt.simplified());
-        if (m_automations.saveAutomation(task)) {
-            m_list.clearFilters();
+    if (valid())
+        m_work.restart(u"save"_s, save());
+    // The chosen time may have passed since the view last looked.
+    emit changed();
+}
+
+Task<> ScheduleEditorState::save()
+{
+    const ScheduledTask edited = m_task;
+    ScheduledTask named = edited;
+    if (named.name.trimmed().isEmpty())
+        named.name = Characters::first(80, named.prompt.simplified());
+    const bool isSaved = co_await m_automations.saveAutomation(named);
+    if (isSaved) {
+        m_list.clearFilters();
+        // What the user has typed while a network was asked is not saved yet.
+        if (m_task == edited)
             dismiss();
-            return;
-        }
+    } else {
         m_failed = true;
         m_advanced = true;
     }
-    // Also without a failure: the chosen time may have passed since the view last looked.
     emit changed();
 }
 
 void ScheduleEditorState::dismiss()
 {
+    m_work.stop();
     if (std::exchange(m_isOpen, false))
         emit isOpenChanged();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Scope.h"
 #include "engine/schedule/ScheduledTask.h"
 #include "engine/schedule/WallTime.h"
 
@@ -87,6 +88,7 @@ signals:
 
 private:
     void open(const ScheduledTask &task);
+    Task<> save();
     QList<QUrl> choices() const;
     WallTime time() const;
     void setTime(const WallTime &chosen);
@@ -106,4 +108,5 @@ private:
     bool m_isOpen = false;
     bool m_advanced = false;
     bool m_failed = false;
+    Scope m_work;
 };

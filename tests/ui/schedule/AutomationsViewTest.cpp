@@ -33,7 +33,7 @@ public:
         task.folder = site;
         if (task.prompt.isEmpty())
             task.prompt = "Look";
-        if (!automations.saveAutomation(task))
+        if (!resultOf(automations.saveAutomation(task)))
             qFatal("The task was not saved.");
         QCoreApplication::processEvents();
         return *automations.task(task.id);

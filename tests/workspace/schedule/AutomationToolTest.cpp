@@ -98,7 +98,7 @@ private slots:
         ScheduledTask edited = test.tasks().value(0);
         Pending pause(test.act("pause", edited.id));
         edited.prompt = "Count them twice";
-        QVERIFY(test.workspace.schedule()->automations()->saveAutomation(edited));
+        QVERIFY(resultOf(test.workspace.schedule()->automations()->saveAutomation(edited)));
         test.approve();
         QCOMPARE(pause.outcome(), "Problem: Schedules changed. Review again.");
         QCOMPARE(test.tasks(), QList{edited});

@@ -35,7 +35,7 @@ public:
     }
     ScheduledTask saved(const ScheduledTask &task)
     {
-        if (!automations.saveAutomation(task))
+        if (!resultOf(automations.saveAutomation(task)))
             qFatal("The task was not saved.");
         return stored(task);
     }
@@ -117,17 +117,17 @@ private slots:
         unknown.folder = QUrl::fromLocalFile("/usr/share");
         for (const ScheduledTask &task : {nameless, homeless, unknown}) {
             test.window.notify({});
-            QVERIFY(!test.automations.saveAutomation(task));
+            QVERIFY(!resultOf(test.automations.saveAutomation(task)));
             QCOMPARE(test.window.notice(), reconnectFirst);
         }
         // Like many FUSE and network mounts, it keeps no birth times. Reconnecting would not help.
         unknown.folder = QUrl::fromLocalFile("/proc/sys");
-        QVERIFY(!test.automations.saveAutomation(unknown));
+        QVERIFY(!resultOf(test.automations.saveAutomation(unknown)));
         QCOMPARE(test.window.notice(), "Tasks can’t be scheduled on this project’s file system");
         test.spoilLibrary();
         renamed.name = "Weather";
-        QVERIFY(!test.automations.saveAutomation(renamed));
-        QVERIFY(!test.automations.saveAutomation(test.task("Other", 60)));
+        QVERIFY(!resultOf(test.automations.saveAutomation(renamed)));
+        QVERIFY(!resultOf(test.automations.saveAutomation(test.task("Other", 60))));
         QVERIFY(test.library.content().scheduled == QList{kept});
     }
 

@@ -1,0 +1,140 @@
+#include "tests/resultOf.h"
+#include "tests/TestWorkspace.h"
+#include "workspace/chats/Chats.h"
+#include "workspace/projects/Projects.h"
+#include "workspace/schedule/Schedule.h"
+
+#include <fcntl.h>
+#include <sched.h>
+#include <sys/mount.h>
+#include <unistd.h>
+
+/// Covers a folder with a FUSE file system that nobody serves. Every look at it waits, as for a network that has gone.
+class SilentMount
+{
+public:
+    explicit SilentMount(const QString &folder) : m_folder(QFile::encodeName(folder))
+    {
+        const QString options =
+            QString("fd=%1,rootmode=40000,user_id=%2,group_id=%3").arg(m_device).arg(getuid()).arg(getgid());
+        m_isMounted = mount("silent", m_folder, "fuse", 0, qPrintable(options)) == 0;
+    }
+    ~SilentMount()
+    {
+        // This ends all that wait.
+        close(m_device);
+        umount2(m_folder, MNT_DETACH);
+    }
+
+    bool isMounted() const { return m_isMounted; }
+
+private:
+    QByteArray m_folder;
+    int m_device = open("/dev/fuse", O_RDWR | O_CLOEXEC);
+    bool m_isMounted = false;
+};
+
+/// A workspace that shows a local project. Another one, which has a paused task, has stopped answering.
+class SilentDesk : public TestWorkspace
+{
+public:
+    TestFolder far;
+    const QUrl near = QUrl::fromLocalFile(project.path()), silent = QUrl::fromLocalFile(far.path());
+    const ScheduledTask task{.name = "News", .prompt = "Look", .folder = silent, .paused = true};
+    CurrentProject &current = *workspace.project();
+    WindowState &window = *workspace.window();
+    ProjectOpening &opening = *workspace.projects()->opening();
+    Automations &automations = *workspace.schedule()->automations();
+    std::optional<SilentMount> mount;
+
+    SilentDesk()
+    {
+        resultOf(library.load());
+        resultOf(opening.useProject(silent));
+        library.change().projectPermissions[far.path()].automatic = true;
+        resultOf(automations.saveAutomation(task));
+        resultOf(opening.useProject(near));
+        mount.emplace(far.path());
+    }
+};
+
+// Each case first checks that the call has returned without its result: the main thread has not waited.
+class SilentFolderTest : public QObject
+{
+    Q_OBJECT
+
+public:
+    // In a mount namespace of its own nothing stays behind after a crash. Only a process without threads can have one.
+    static void initMain()
+    {
+        hasOwnMounts = unshare(CLONE_NEWNS) == 0 && mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
+    }
+
+private slots:
+    void initTestCase()
+    {
+        const TestFolder folder;
+        if (!hasOwnMounts || !SilentMount(folder.path()).isMounted())
+            QSKIP("Needs /dev/fuse and the right to mount.");
+    }
+
+    void itIsRefusedAsAProject()
+    {
+        SilentDesk test;
+        test.workspace.projects()->choice()->openFolder();
+        test.services.dialogs.answer(test.far.path());
+        QTRY_VERIFY(!test.current.picking());
+        QCOMPARE(test.window.error(), "");
+        QTRY_COMPARE_WITH_TIMEOUT(test.window.error(), "Choose an existing project folder.", 20'000);
+        QCOMPARE(test.current.folder(), test.near);
+    }
+
+    void aKnownProjectWaitsToBeReconnectedWithoutItsGrants()
+    {
+        SilentDesk test;
+        test.opening.useKnownProject(test.silent);
+        QCOMPARE(test.current.folder(), test.near);
+        QTRY_VERIFY_WITH_TIMEOUT(test.current.needsReconnect(), 20'000);
+        QCOMPARE(test.current.folder(), test.silent);
+        QCOMPARE(test.approvals.access(), Access::ask);
+    }
+
+    void whoHasGoneElsewhereStaysThere()
+    {
+        SilentDesk test;
+        QTimer::singleShot(0, test.workspace.chats(), &Chats::startChat);
+        QCOMPARE(resultOf(test.opening.useProject(test.silent)), ProjectOpening::Outcome::abandoned);
+        QCOMPARE(test.window.error(), "");
+    }
+
+    void itsTaskIsNeitherSavedNorResumed()
+    {
+        SilentDesk test;
+        const QList<ScheduledTask> before = test.library.content().scheduled;
+        ScheduleEditorState &editor = *test.workspace.schedule()->editor();
+        editor.edit(test.task.id);
+        editor.setPaused(false);
+        editor.commit();
+        test.automations.toggleAutomation(test.task.id);
+        QCOMPARE(test.window.notice(), "");
+        QTRY_COMPARE_WITH_TIMEOUT(editor.message(), "Couldn’t save. Check project access and try again.", 20'000);
+        QCOMPARE(test.window.notice(), "Open the project folder to reconnect it before scheduling");
+        QVERIFY(test.library.content().scheduled == before);
+    }
+
+    void itsDueTaskIsPaused()
+    {
+        SilentDesk test;
+        test.library.change().scheduled[0].paused = false;
+        test.workspace.schedule()->scheduler()->runDueAutomation(test.task.nextRun);
+        QVERIFY(!test.automations.task(test.task.id)->paused);
+        QTRY_COMPARE_WITH_TIMEOUT(test.automations.task(test.task.id)->status, "Review account and project", 20'000);
+        QVERIFY(test.library.content().threads.isEmpty());
+    }
+
+private:
+    static inline bool hasOwnMounts = false;
+};
+
+QTEST_GUILESS_MAIN(SilentFolderTest)
+#include "SilentFolderTest.moc"
