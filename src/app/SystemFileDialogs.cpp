@@ -4,6 +4,7 @@
 #include "platform/folderAnswers.h"
 
 #include <QFileDialog>
+#include <QScopeGuard>
 
 // A folder that is missing is often the reason for the dialog. Left to itself it would begin wherever the program was
 // started, or wait with the whole window for a network that has gone.
@@ -51,6 +52,9 @@ Task<QString> SystemFileDialogs::ask(QFileDialog *dialog, FileQuestion question)
     // A widget gets its window only when it is asked for its id.
     dialog->winId();
     dialog->windowHandle()->setTransientParent(m_window);
+    // Qt looks at the folder of the last dialog whenever it makes one, also after a restart. If that lay on a network
+    // that has gone since, it would wait for ever.
+    const auto leave = qScopeGuard([dialog] { dialog->setDirectory(QDir::homePath()); });
     dialog->open();
     co_await Signal<QDialog, int>(dialog, &QDialog::finished);
     co_return dialog->result() == QDialog::Accepted ? dialog->selectedFiles().value(0) : QString();
