@@ -1,6 +1,8 @@
 #include "workspace/sending/Requests.h"
 
 #include "engine/turn/TurnContext.h"
+#include "platform/FolderIdentity.h"
+#include "platform/Mounts.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
 #include "workspace/sending/TurnLaunch.h"
@@ -127,7 +129,8 @@ bool Requests::isProjectReady()
     }
     if (!m_core.guard.verifyCurrentProject())
         return false;
-    if (!QFileInfo(path).isReadable()) {
+    // Unlike QFileInfo, FolderIdentity gives up on a network that doesn't answer.
+    if ((Mounts::canHang(path) && !FolderIdentity::of(path)) || !QFileInfo(path).isReadable()) {
         m_core.guard.disconnectProject();
         return false;
     }

@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 #include "engine/backend/checkStatus.h"
+#include "platform/folderAnswers.h"
 #include "workspace/core/Core.h"
 #include "workspace/projects/FolderChoice.h"
 #include "workspace/shipping/Shipping.h"
@@ -97,26 +98,30 @@ void Sending::steer()
     m_requests.submit({.isSteering = true});
 }
 
-// Until the network has told whether this still is the project, the message waits.
+void Sending::submitInProject(const Submission &submission)
+{
+    if (m_core.turn.isRunning() || m_core.account.authenticating())
+        m_requests.submit(submission);
+    else
+        m_work.restart(u"check"_s, submitAfterCheck(submission));
+}
+
+// Until a network has told whether this still is the project, the message waits.
 Task<> Sending::submitAfterCheck(Submission submission)
 {
     const DraftID context = m_core.project.context();
+    const bool hasAnswered = co_await folderAnswers(m_core.project.path());
     while (m_core.project.isBeingChecked())
         co_await Signal(&m_core.project, &CurrentProject::accessChanged);
-    if (context == m_core.project.context())
-        submitInProject(submission);
-}
-
-void Sending::submitInProject(const Submission &submission)
-{
-    if (m_core.project.isBeingChecked()) {
-        m_work.restart(u"check"_s, submitAfterCheck(submission));
-        return;
-    }
-    if (m_core.turn.isRunning() || m_core.account.authenticating() || m_core.guard.resolveSavedProject()) {
+    if (context != m_core.project.context())
+        co_return;
+    // A scheduled task may have begun meanwhile. It goes on, and the request is refused.
+    if (m_core.turn.isRunning() || (hasAnswered && m_core.guard.resolveSavedProject())) {
         m_requests.submit(submission);
-        return;
+        co_return;
     }
+    if (!hasAnswered)
+        m_core.guard.disconnectProject();
     m_choice.reconnect([this, submission, draft = m_core.composer.draft()] {
         if (draft == m_core.composer.draft())
             m_requests.submit(submission);

@@ -107,6 +107,25 @@ private slots:
         QCOMPARE(test.window.error(), "");
     }
 
+    void aMessageWaitsForItInTheComposer()
+    {
+        SilentDesk test;
+        test.mount.reset();
+        // As on most FUSE mounts, which tell no birth time.
+        test.library.change().projectPermissions.clear();
+        test.workspace.chats()->startChatIn(test.silent);
+        test.mount.emplace(test.far.path());
+        test.send("Hello");
+        QVERIFY(!test.current.needsReconnect());
+        QTRY_COMPARE_WITH_TIMEOUT(test.services.dialogs.asked.size(), 1, 20'000);
+        QVERIFY(test.current.needsReconnect());
+        QCOMPARE(test.composer.draft(), "Hello");
+
+        test.mount.reset();
+        test.services.dialogs.answer(test.far.path());
+        QTRY_COMPARE(test.library.content().threads.size(), 1);
+    }
+
     void itsTaskIsNeitherSavedNorResumed()
     {
         SilentDesk test;
