@@ -1,17 +1,14 @@
 #include "ui/shell/SecondClicks.h"
 
-#include "ui/controls/Popups.h"
-
 #include <QGuiApplication>
 #include <QMouseEvent>
 #include <QStyleHints>
 #include <QWindow>
 
-SecondClicks::SecondClicks(QWindow *window, const Popups &popups) : QObject(window)
+SecondClicks::SecondClicks(QWindow *window) : QObject(window)
 {
     // Not on the window, where the filter that Qt adds with the first popup would come first and deliver the press.
     QCoreApplication::instance()->installEventFilter(this);
-    connect(&popups, &Popups::changed, this, [this] { m_popupsHaveChanged = true; });
 }
 
 bool SecondClicks::repeatsPress(const QMouseEvent &mouse) const
@@ -31,7 +28,7 @@ bool SecondClicks::eventFilter(QObject *watched, QEvent *event)
                (event->type() == QEvent::MouseButtonDblClick || event->type() == QEvent::MouseButtonRelease);
 
     const auto &mouse = *static_cast<QMouseEvent *>(event);
-    m_isDropping = std::exchange(m_popupsHaveChanged, false) && repeatsPress(mouse);
+    m_isDropping = std::exchange(m_layersHaveChanged, false) && repeatsPress(mouse);
     m_press = {mouse.button(), mouse.position(), mouse.timestamp()};
     return m_isDropping;
 }

@@ -3,11 +3,10 @@
 #include <QObject>
 #include <QPointF>
 
-class Popups;
 class QMouseEvent;
 class QWindow;
 
-/// Drops the second half of a double click whose first half has opened or closed a popup.
+/// Drops the second half of a double click whose first half has opened or closed a layer, such as a popup.
 ///
 /// It would press whatever has come under the pointer: "Allow once" in the details of a request, or a choice of the
 /// card below a menu.
@@ -15,7 +14,9 @@ class SecondClicks : public QObject
 {
 public:
     /// Lives as long as the window.
-    SecondClicks(QWindow *window, const Popups &popups);
+    explicit SecondClicks(QWindow *window);
+
+    void noteLayerChange() { m_layersHaveChanged = true; }
 
 private:
     struct Press
@@ -29,6 +30,6 @@ private:
     bool repeatsPress(const QMouseEvent &mouse) const;
 
     Press m_press;
-    bool m_popupsHaveChanged = false;
+    bool m_layersHaveChanged = false;
     bool m_isDropping = false;
 };
