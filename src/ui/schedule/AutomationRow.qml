@@ -35,6 +35,8 @@ Item {
     }
 
     height: 60
+    // A row that waits to be used again must not act on the next task that it gets.
+    onVisibleChanged: if (menu.isOpen) menu.shown.close()
 
     component Cell: PlainText {
         color: Look.subtle

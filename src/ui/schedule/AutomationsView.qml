@@ -94,6 +94,14 @@ FocusScope {
                 ListView.onPooled: visible = false
                 ListView.onReused: visible = true
             }
+
+            Connections {
+                target: page.list
+
+                function onFiltersChanged() {
+                    rows.positionViewAtBeginning();
+                }
+            }
         }
         Lazy {
             id: banner

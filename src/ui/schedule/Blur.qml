@@ -2,7 +2,7 @@ import QtQuick
 
 /// Blurs what stands in it while it is `active`, also without a graphics card: that is drawn at a quarter of its size
 /// and stretched again.
-Item {
+FocusScope {
     id: blur
 
     default property alias content: whole.data

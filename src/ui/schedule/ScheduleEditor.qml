@@ -5,18 +5,20 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The panel in which a scheduled task is made or changed. It scrolls when it is given less than its height.
-Rectangle {
+///
+/// It keeps the focus, so that Escape and Ctrl+Return always reach it.
+FocusScope {
     id: panel
 
     required property ScheduleEditorState editor
+
+    readonly property real radius: 22
 
     function isCommitKey(event: KeyEvent): bool {
         return (event.key === Qt.Key_Return || event.key === Qt.Key_Enter) && event.modifiers & Qt.ControlModifier;
     }
 
     implicitHeight: column.height
-    radius: 22
-    color: Look.sheet
     Accessible.role: Accessible.Dialog
     Accessible.name: heading.text
     Keys.onEscapePressed: editor.dismiss()
@@ -31,11 +33,17 @@ Rectangle {
         instructions.forceActiveFocus();
     }
 
-    Shadow {
+    Rectangle {
+        anchors.fill: parent
         radius: panel.radius
-        blur: 28
-        offset: 10
-        strength: 0.14
+        color: Look.sheet
+
+        Shadow {
+            radius: panel.radius
+            blur: 28
+            offset: 10
+            strength: 0.14
+        }
     }
     // A click between the controls is not one beside the panel.
     MouseArea {
@@ -69,6 +77,7 @@ Rectangle {
                     anchors.right: parent.right
                     iconName: "cancel01"
                     title: "Close"
+                    KeyNavigation.backtab: commit
                     onClicked: panel.editor.dismiss()
                 }
             }
@@ -151,6 +160,7 @@ Rectangle {
                     horizontalPadding: 16
                     fill: "transparent"
                     title: "Cancel"
+                    KeyNavigation.tab: commit
                     onClicked: panel.editor.dismiss()
 
                     Rectangle {
@@ -171,6 +181,7 @@ Rectangle {
                     enabled: panel.editor.valid
                     opacity: enabled ? 1 : 0.5
                     title: panel.editor.existing ? "Save" : "Create"
+                    KeyNavigation.tab: close
                     onClicked: panel.editor.commit()
                 }
             }

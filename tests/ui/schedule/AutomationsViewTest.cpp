@@ -184,6 +184,36 @@ private slots:
         QVERIFY(test.stored() == QList{task});
     }
 
+    void aDoubleClickOpensTheEditorOnce()
+    {
+        AutomationsWindow test;
+        test.window->grabWindow();
+        const QPoint add = test.find("addAutomation")->mapToScene({10, 10}).toPoint();
+        QTest::mouseDClick(test.window, Qt::LeftButton, {}, add);
+        QVERIFY(test.editor.isOpen());
+    }
+
+    void theKeysStayInTheEditor()
+    {
+        AutomationsWindow test;
+        test.add({.name = "News"});
+        test.click("searchTasks");
+        for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
+            // "Create" is disabled, and is passed over.
+            test.click("addAutomation");
+            for (int presses = 0; presses < 8; ++presses)
+                test.key(key);
+            test.key(Qt::Key_Escape);
+            QVERIFY(!test.editor.isOpen());
+        }
+        test.click("task News");
+        for (const char *name : {"advanced", "taskName", "advanced"})
+            test.click(name);
+        test.key(Qt::Key_Return, Qt::ControlModifier);
+        QVERIFY(!test.editor.isOpen());
+        QVERIFY(test.find("searchTasks")->hasActiveFocus());
+    }
+
     void aFailedSaveLeavesTheEditorOpen()
     {
         AutomationsWindow test;
@@ -222,6 +252,18 @@ private slots:
         test.click("taskPaused");
         test.click("commitTask");
         QVERIFY(test.stored().first().folder == blog && test.stored().first().paused);
+    }
+
+    void aRowsMenuStaysWithItsTaskWhileOthersMove()
+    {
+        AutomationsWindow test;
+        const ScheduledTask first = test.add({.name = "News"}), second = test.add({.name = "Weather"});
+        test.add({.name = "Sport"});
+        test.click("actions Weather");
+        test.automations.toggleAutomation(first.id);
+        QTRY_COMPARE(test.listed(), (QStringList{"Weather", "Sport", "News"}));
+        test.click("toggleTask");
+        QVERIFY(test.automations.task(second.id)->paused);
     }
 
     void aRowsMenuPausesAndDeletes()
