@@ -56,7 +56,7 @@ QString AutomationTool::remove(const ScheduledTask &task)
     m_automations.deleteAutomation(task.id);
     if (m_core.library.save())
         return u"Deleted."_s;
-    m_core.library.change().scheduled = before;
+    m_core.library.changeOutsideChats().scheduled = before;
     throw Problem(u"Could not save schedules."_s);
 }
 

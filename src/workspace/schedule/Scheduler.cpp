@@ -48,7 +48,7 @@ Task<> Scheduler::runDue(Date now)
         run(*index, now);
         co_return;
     }
-    ScheduledTask &task = m_core.library.change().scheduled[*index];
+    ScheduledTask &task = m_core.library.changeOutsideChats().scheduled[*index];
     task.paused = true;
     task.status = u"Review account and project"_s;
     m_core.library.saveSoon();
