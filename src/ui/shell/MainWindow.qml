@@ -9,6 +9,9 @@ Window {
 
     required property Workspace workspace
 
+    /// Qt leaves the focus with a control that is hidden, and with the window when the control is disabled or gone.
+    readonly property bool isFocusLost: activeFocusItem === contentItem || activeFocusItem?.visible === false
+
     width: 1440
     height: 850
     minimumWidth: 1000
@@ -38,6 +41,12 @@ Window {
         function onFailed(sentence: string) {
             window.workspace.window.warn(sentence);
         }
+    }
+    // Not at once, because what has replaced the control may ask for the focus.
+    Timer {
+        interval: 0
+        running: window.isFocusLost && Popups.count === 0
+        onTriggered: window.workspace.composer.requestFocus()
     }
 
     // The pages have title lines of their own. This one moves the window while they are disabled.

@@ -5,7 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The sidebar on its grey ground, and the divider by which it is resized.
-FocusScope {
+Item {
     id: column
 
     required property Workspace workspace
@@ -28,7 +28,6 @@ FocusScope {
     }
 
     width: sidebarWidth + 1
-    onVisibleChanged: if (!visible && activeFocus) workspace.composer.requestFocus()
 
     Rectangle {
         anchors.fill: parent

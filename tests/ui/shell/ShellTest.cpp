@@ -208,6 +208,24 @@ private slots:
         QCOMPARE(test->composer.draft(), "Hello!");
     }
 
+    void theComposerTakesOverFromAButtonThatGoesWithTheFocus_data()
+    {
+        QTest::addColumn<QByteArray>("going");
+        QTest::newRow("hidden") << QByteArray("parent.visible = false");
+        QTest::newRow("disabled") << QByteArray("enabled = false");
+        QTest::newRow("destroyed") << QByteArray("parent.active = false");
+    }
+    void theComposerTakesOverFromAButtonThatGoesWithTheFocus()
+    {
+        QFETCH(QByteArray, going);
+        const auto place =
+            ui->show("Lazy { sourceComponent: PushButton { objectName: 'going'; onClicked: " + going + " } }");
+        QTRY_VERIFY(ui->find("message")->hasActiveFocus());
+        ui->find("going")->forceActiveFocus(Qt::TabFocusReason);
+        key("Space");
+        QTRY_VERIFY(ui->find("message")->hasActiveFocus());
+    }
+
     void aChatIsRenamedOnlyBySave()
     {
         chats().startRename(bats);
