@@ -19,7 +19,7 @@ T.TextArea {
     leftPadding: plain ? padding : 9
     rightPadding: plain ? padding : 9
     textFormat: TextEdit.PlainText
-    wrapMode: TextEdit.Wrap
+    wrapMode: TextDrawing.hasEndlessWord(text) ? TextEdit.WrapAnywhere : TextEdit.Wrap
     font: Look.controlFont
     color: Look.foreground
     placeholderTextColor: Look.subtle

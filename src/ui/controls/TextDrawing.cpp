@@ -16,6 +16,17 @@ void TextDrawing::keepGlyphs(QQuickItem *editor, int position) const
         layout->setCacheEnabled(true);
 }
 
+bool TextDrawing::hasEndlessWord(const QString &text)
+{
+    qsizetype length = 0;
+    for (const QChar character : text) {
+        length = character.isSpace() ? 0 : length + 1;
+        if (length > 5000)
+            return true;
+    }
+    return false;
+}
+
 void TextDrawing::spaceLines(QQuickItem *editor, int spacing) const
 {
     QTextCursor cursor(documentOf(editor));

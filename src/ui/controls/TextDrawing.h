@@ -20,6 +20,10 @@ public:
     /// it.
     Q_INVOKABLE void keepGlyphs(QQuickItem *editor, int position) const;
 
+    /// Such a text must wrap anywhere. For each line of a word that is too long, Qt measures all the rest of it:
+    /// seconds for a pasted data URL.
+    Q_INVOKABLE static bool hasEndlessWord(const QString &text);
+
     /// Puts so many pixels between the lines of a TextEdit, which has no property for it. A new text undoes it.
     Q_INVOKABLE void spaceLines(QQuickItem *editor, int spacing) const;
 

@@ -1,5 +1,7 @@
 #include "ui/replies/Paragraph.h"
 
+#include "ui/controls/TextDrawing.h"
+
 #include <QFontMetricsF>
 #include <QPainter>
 
@@ -20,21 +22,14 @@ static QTextCharFormat formatOf(const StyledText::Style &style, const QColor &li
     return format;
 }
 
-// For each line of a word that is too long, Qt measures all the rest of it: seconds for a pasted data URL.
-static QTextOption::WrapMode wrapModeFor(const QString &text)
-{
-    const auto isEndless = [](QStringView word) { return word.size() > 5000; };
-    const bool hasEndlessWord = isEndless(text) && std::ranges::any_of(QStringView(text).split(u' '), isEndless);
-    return hasEndlessWord ? QTextOption::WrapAnywhere : QTextOption::WrapAtWordBoundaryOrAnywhere;
-}
-
 Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.text, form.font)
 {
     QList<QTextLayout::FormatRange> formats;
     for (const StyledText::Span &span : form.content.spans)
         formats.append({int(span.start), int(span.length), formatOf(span.style, form.linkColor)});
     QTextOption option(form.alignment | Qt::AlignAbsolute);
-    option.setWrapMode(wrapModeFor(form.content.text));
+    const bool wrapsAnywhere = TextDrawing::hasEndlessWord(form.content.text);
+    option.setWrapMode(wrapsAnywhere ? QTextOption::WrapAnywhere : QTextOption::WrapAtWordBoundaryOrAnywhere);
     option.setTabStopDistance(28);
     m_layout.setFormats(formats);
     m_layout.setTextOption(option);
