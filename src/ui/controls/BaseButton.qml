@@ -1,3 +1,5 @@
+pragma ComponentBehavior: Bound
+
 import QtQuick
 import QtQuick.Templates as T
 import Brindlark.Ui
@@ -40,8 +42,12 @@ T.AbstractButton {
         enabled: text !== ""
         text: button.tip
     }
-    FocusRing {
-        visible: button.visualFocus
-        radius: button.radius
+    Lazy {
+        anchors.fill: parent
+        z: 1
+        active: button.visualFocus
+        sourceComponent: FocusRing {
+            radius: button.radius
+        }
     }
 }

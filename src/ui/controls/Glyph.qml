@@ -1,3 +1,4 @@
+import QtQuick
 import Brindlark.Ui
 
 /// The small button that is only an icon. Its `title` is its tooltip.
@@ -10,10 +11,13 @@ ResponseButton {
     implicitHeight: 26
     tip: title
     color: Look.sidebarText
-    contentItem: IconLabel {
-        iconName: glyph.iconName
-        iconSize: glyph.iconSize
-        color: glyph.color
-        centred: true
+    contentItem: Item {
+        Icon {
+            x: Math.round((parent.width - width) / 2)
+            y: Math.round((parent.height - height) / 2)
+            name: glyph.iconName
+            size: glyph.iconSize
+            color: glyph.color
+        }
     }
 }

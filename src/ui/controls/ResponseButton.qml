@@ -1,3 +1,5 @@
+pragma ComponentBehavior: Bound
+
 import QtQuick
 import Brindlark.Ui
 
@@ -28,12 +30,16 @@ BaseButton {
         centred: button.centred
     }
     background: Item {
-        Rectangle {
+        // Lists make buttons by the dozen in a frame, and most are never pointed at.
+        Lazy {
             anchors.fill: parent
             anchors.margins: -1.5
-            radius: button.radius
-            color: button.down ? Look.selected : Look.hover
-            opacity: button.enabled && (button.hovered || button.down) ? 1 : 0
+            active: opacity > 0
+            opacity: (button.hovered || button.down) && button.enabled ? 1 : 0
+            sourceComponent: Rectangle {
+                radius: button.radius
+                color: button.down ? Look.selected : Look.hover
+            }
 
             Behavior on opacity {
                 Ease {
