@@ -17,6 +17,7 @@ PaintedMessage {
 
     font: Look.messageFont
     color: Look.foreground
+    ground: Look.canvas
     quoteColor: Look.subtle
     linkColor: Look.accent
     ruleColor: Look.hairline

@@ -18,6 +18,8 @@ class PaintedMessage : public TiledItem
     Q_PROPERTY(double room MEMBER m_room NOTIFY changed)
     Q_PROPERTY(QFont font MEMBER m_font NOTIFY changed)
     Q_PROPERTY(QColor color MEMBER m_color NOTIFY changed)
+    /// The opaque colour behind it. On a transparent one Qt paints letters heavier than those of other text.
+    Q_PROPERTY(QColor ground MEMBER m_ground NOTIFY changed)
     Q_PROPERTY(QColor quoteColor MEMBER m_quoteColor NOTIFY changed)
     Q_PROPERTY(QColor linkColor MEMBER m_linkColor NOTIFY changed)
     Q_PROPERTY(QColor ruleColor MEMBER m_ruleColor NOTIFY changed)
@@ -43,6 +45,7 @@ signals:
 protected:
     void componentComplete() override;
     void paint(QPainter &painter, const QRectF &area) const override;
+    QColor groundOf(const QRectF &) const override { return m_ground; }
 
     void mousePressEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
@@ -74,7 +77,7 @@ private:
     QVariant m_content;
     double m_room = 0;
     QFont m_font;
-    QColor m_color, m_quoteColor, m_linkColor, m_ruleColor, m_selectionColor;
+    QColor m_color, m_ground, m_quoteColor, m_linkColor, m_ruleColor, m_selectionColor;
 
     TextPage m_page;
     Range m_selection;

@@ -50,6 +50,7 @@ Item {
                 y: 12
                 content: prompt.text
                 room: prompt.width - 2 * x
+                ground: Look.bubble
                 hasMenu: false
             }
             MenuArea {

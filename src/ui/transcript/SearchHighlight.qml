@@ -1,7 +1,7 @@
 import QtQuick
 import Brindlark.Ui
 
-/// One row's slice of the light behind the line that a search has found. It reaches a little beyond the line.
+/// One row's slice of the light on the line that a search has found. It reaches a little beyond the line.
 Item {
     id: highlight
 

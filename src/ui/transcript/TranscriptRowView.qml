@@ -43,6 +43,8 @@ Item {
         width: view.width
         y: row.beginsLine ? row.gap : 0
         height: row.height - y
+        // Over the text, whose ground is opaque.
+        z: 1
         active: row.light > 0
         sourceComponent: SearchHighlight {
             opacity: row.light
