@@ -1,9 +1,5 @@
 #include "engine/replies/ReplyPiece.h"
 
-// Laying out this much takes about a fifth of a frame.
-static constexpr qsizetype mostLinesOfPiece = 40;
-static constexpr qsizetype mostCharactersOfPiece = 3000;
-
 static QList<ReplyPiece> piecesOfProse(const QString &prose)
 {
     QList<ReplyPiece> pieces;
@@ -22,7 +18,7 @@ static QList<ReplyPiece> piecesOfProse(const QString &prose)
         } else {
             piece.table = std::get<ReplyTable>(part);
         }
-        isFull = piece.table || piece.lines.size() >= mostLinesOfPiece || characters >= mostCharactersOfPiece;
+        isFull = piece.table || piece.lines.size() >= ReplyPiece::mostLines || characters >= ReplyPiece::mostCharacters;
     }
     return pieces;
 }

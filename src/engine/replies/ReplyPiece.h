@@ -17,6 +17,9 @@ struct ReplyPiece
     Q_PROPERTY(QString body READ body)
 
 public:
+    /// Laying out this much prose takes about a fifth of a frame.
+    static constexpr qsizetype mostLines = 40, mostCharacters = 3000;
+
     QList<ProseLine> lines = {};
     std::optional<ReplyTable> table = {};
     std::optional<ReplyBlock::Snippet> code = {};

@@ -15,8 +15,12 @@ Item {
     /// A date, or undefined.
     property var created
     property bool hasFailure: false
+    /// A very long message is several of these, one below the other, each with some of its lines.
+    property string part: text
+    property bool isFirst: true
+    property bool isLast: true
 
-    readonly property int bandHeight: 32
+    readonly property int bandHeight: isLast ? 32 : 0
     /// The short form of the C locale has seconds.
     readonly property string timeFormat: Qt.locale().timeFormat(Locale.ShortFormat).replace(":ss", "")
     readonly property bool canBranch: workspace.turn.status === ""
@@ -35,20 +39,26 @@ Item {
         HoverHandler {
             id: hover
         }
-        Rectangle {
+        Item {
             id: bubble
             objectName: "promptBubble"
             anchors.right: parent.right
-            width: message.implicitWidth + 2 * message.x
-            height: message.implicitHeight + 2 * message.y
-            radius: 20
-            color: Look.bubble
+            width: prompt.isFirst && prompt.isLast ? message.implicitWidth + 2 * message.x : prompt.width
+            height: message.y + message.implicitHeight + (prompt.isLast ? 12 : 0)
 
+            RoundedSlice {
+                anchors.fill: parent
+                isFirst: prompt.isFirst
+                isLast: prompt.isLast
+                radius: 20
+                color: Look.bubble
+            }
             MessageText {
                 id: message
                 x: 17
-                y: 12
-                content: prompt.text
+                // The padding, or the room between two lines.
+                y: prompt.isFirst ? 12 : 6
+                content: prompt.part
                 room: prompt.width - 2 * x
                 ground: Look.bubble
                 hasMenu: false
@@ -78,6 +88,7 @@ Item {
             objectName: "promptActions"
             anchors.right: parent.right
             anchors.bottom: parent.bottom
+            visible: prompt.isLast
             rightPadding: 4
             spacing: 3
             opacity: hover.hovered || copy.activeFocus || edit.activeFocus ? 1 : 0

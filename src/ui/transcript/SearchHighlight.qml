@@ -10,20 +10,14 @@ Item {
 
     objectName: "searchHighlight"
 
-    Item {
+    RoundedSlice {
         anchors.fill: parent
         anchors.margins: -8
         anchors.topMargin: highlight.isFirst ? -8 : 0
         anchors.bottomMargin: highlight.isLast ? -8 : 0
-        clip: true
-
-        // Where the line goes on, the round corners are cut off.
-        Rectangle {
-            anchors.fill: parent
-            anchors.topMargin: highlight.isFirst ? 0 : -radius
-            anchors.bottomMargin: highlight.isLast ? 0 : -radius
-            radius: 12
-            color: Look.faded(Look.accent, 0.11)
-        }
+        isFirst: highlight.isFirst
+        isLast: highlight.isLast
+        radius: 12
+        color: Look.faded(Look.accent, 0.11)
     }
 }

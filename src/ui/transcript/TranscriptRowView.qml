@@ -23,7 +23,7 @@ Item {
     readonly property int gap: {
         if (beginsLine)
             return index === 0 ? 0 : 36;
-        if (kind === "step" || (kind === "piece" && content.continues))
+        if (kind === "step" || kind === "prompt" || (kind === "piece" && content.continues))
             return 0;
         return ["working", "failure", "divider"].includes(kind) ? 10 : 12;
     }
@@ -77,6 +77,9 @@ Item {
                 text: row.content.text
                 created: row.content.created
                 hasFailure: row.content.hasFailure
+                part: row.content.part
+                isFirst: row.content.isFirst
+                isLast: row.content.isLast
             }
         }
     }

@@ -1,5 +1,6 @@
 #include "workspace/transcript/LineCutter.h"
 
+#include "engine/replies/linesOf.h"
 #include "engine/turn/ReplySegment.h"
 
 #include <algorithm>
@@ -9,6 +10,42 @@ using namespace Qt::StringLiterals;
 static TranscriptRow rowOf(const Line &line, int number, TranscriptRow::Content content)
 {
     return {.id = {line.id, TranscriptRow::Kind(content.index()), number}, .content = std::move(content)};
+}
+
+// A pasted log is cut at line ends, so that no row is slow to make. What people write by hand stays in one piece.
+static QStringList partsOf(const QString &prompt)
+{
+    if (prompt.size() < 4 * ReplyPiece::mostCharacters && prompt.count(u'\n') < 4 * ReplyPiece::mostLines)
+        return {prompt};
+    QStringList parts, lines;
+    qsizetype characters = 0;
+    for (const QStringView line : linesOf(prompt)) {
+        if (lines.size() >= ReplyPiece::mostLines || characters >= ReplyPiece::mostCharacters) {
+            parts.append(std::exchange(lines, {}).join(u'\n'));
+            characters = 0;
+        }
+        lines.append(line.toString());
+        characters += line.size();
+    }
+    return parts << lines.join(u'\n');
+}
+
+static QList<TranscriptRow> promptOf(const Line &line)
+{
+    const QStringList parts = partsOf(line.text);
+    QList<TranscriptRow> rows;
+    for (int index = 0; index < parts.size(); ++index) {
+        const TranscriptRow::Prompt prompt{
+            .text = line.text,
+            .created = line.created,
+            .hasFailure = !line.failure.isEmpty(),
+            .part = parts[index],
+            .isFirst = index == 0,
+            .isLast = index == parts.size() - 1,
+        };
+        rows.append(rowOf(line, index, prompt));
+    }
+    return rows;
 }
 
 static bool isRun(const ReplySegment &segment)
@@ -108,7 +145,7 @@ QList<TranscriptRow> LineCutter::rowsOf(const Line &line, const LineSituation &s
 
     QList<TranscriptRow> rows;
     if (line.user)
-        rows.append(rowOf(line, 0, TranscriptRow::Prompt{line.text, line.created, !line.failure.isEmpty()}));
+        rows = promptOf(line);
     if (isAnswer)
         rows = answerOf(line, segments, situation);
     if (situation.live && needsWorkingLabel(*situation.live, segments))

@@ -17,7 +17,7 @@ static qsizetype linesOfPiece(const ReplyPiece &piece)
 int TranscriptRow::estimatedLines() const
 {
     if (const auto *prompt = std::get_if<Prompt>(&content))
-        return int(prompt->text.count(u'\n') + prompt->text.size() / charactersOfLine + 3);
+        return int(prompt->part.count(u'\n') + prompt->part.size() / charactersOfLine + (prompt->isFirst ? 3 : 1));
     const auto *piece = std::get_if<ReplyPiece>(&content);
     return piece ? int(linesOfPiece(*piece)) : 1;
 }

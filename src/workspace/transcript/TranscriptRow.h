@@ -15,6 +15,10 @@ struct TranscriptRow
         QString text;
         std::optional<Date> created;
         bool hasFailure = false;
+        /// The lines of the text that this row shows: all, unless there are very many.
+        QString part;
+        bool isFirst = true;
+        bool isLast = true;
 
         bool operator==(const Prompt &) const = default;
     };
@@ -95,7 +99,7 @@ struct TranscriptRow
     int estimatedLines() const;
 };
 BOOST_DESCRIBE_ENUM(TranscriptRow::Kind, prompt, piece, activity, step, actions, working, failure, divider)
-BOOST_DESCRIBE_STRUCT(TranscriptRow::Prompt, (), (text, created, hasFailure))
+BOOST_DESCRIBE_STRUCT(TranscriptRow::Prompt, (), (text, created, hasFailure, part, isFirst, isLast))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Activity, (), (heading, run, isExpanded))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Step, (), (step, run, index, count))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Actions, (), (modelRequests, showsResult))

@@ -6,6 +6,7 @@
 #include "workspace/chats/Chats.h"
 #include "workspace/transcript/Transcript.h"
 
+#include <QClipboard>
 #include <QSignalSpy>
 
 // Replies from one line to more than a window.
@@ -370,6 +371,23 @@ private slots:
         QVERIFY(test.yOf(reply) >= 0);
         QCOMPARE(test.list().distanceToEnd() == 0, fits);
         QCOMPARE(test.position().isAway(), !fits);
+    }
+
+    void aPastedLogIsBuiltOnlyWhereItIsInSight()
+    {
+        Reader test;
+        QStringList log;
+        for (int line = 0; line < 5'000; ++line)
+            log.append(QString("Owl %1").arg(line));
+        test.open({{.user = true, .text = log.join("\r\n")}});
+        QVERIFY(!test.list().item(0));
+        QStringList parts;
+        for (const TranscriptRow &row : test.workspace.transcript()->rows()->all())
+            parts.append(std::get<TranscriptRow::Prompt>(row.content).part);
+        QCOMPARE(parts.join('\n'), log.join('\n'));
+
+        test.press("copyMessage");
+        QCOMPARE(QGuiApplication::clipboard()->text(), log.join("\r\n"));
     }
 
     void tabGoesBackThroughTheRowsAndKeepsTheFocusInSight()
