@@ -28,6 +28,7 @@ Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.tex
     for (const StyledText::Span &span : form.content.spans)
         formats.append({int(span.start), int(span.length), formatOf(span.style, form.linkColor)});
     QTextOption option(form.alignment | Qt::AlignAbsolute);
+    option.setTextDirection(Qt::LayoutDirectionAuto);
     const bool wrapsAnywhere = TextDrawing::hasEndlessWord(form.content.text);
     option.setWrapMode(wrapsAnywhere ? QTextOption::WrapAnywhere : QTextOption::WrapAtWordBoundaryOrAnywhere);
     option.setTabStopDistance(28);

@@ -87,6 +87,13 @@ private slots:
         QCOMPARE(m_view->property("selectedText"), "a\tb\nc\td");
     }
 
+    void aHebrewSentenceRunsFromRightToLeft()
+    {
+        showText("פתח את index.html בדפדפן");
+        QTest::mouseDClick(m_ui->window, Qt::LeftButton, {}, place({15, 10}));
+        QCOMPARE(m_view->property("selectedText"), u"בדפדפן"_s);
+    }
+
     void onlyWebLinksOpenByClickAndByKeys()
     {
         // Without MessageText, which would hand the links to the browser.
