@@ -26,12 +26,17 @@ std::optional<double> ListPlacement::top(int row) const
     return built ? std::optional(built->y() - number("contentY")) : std::nullopt;
 }
 
-int ListPlacement::rowAt(double y) const
+int ListPlacement::builtRowAt(double y) const
 {
     int row = -1;
     const double contentY = number("contentY") + y;
     QMetaObject::invokeMethod(m_list, "indexAt", Q_RETURN_ARG(int, row), Q_ARG(qreal, 0), Q_ARG(qreal, contentY));
-    if (row >= 0)
+    return row;
+}
+
+int ListPlacement::rowAt(double y) const
+{
+    if (const int row = builtRowAt(y); row >= 0)
         return row;
     const std::optional<double> first = top(0);
     return first && y < *first ? 0 : count() - 1;
@@ -53,9 +58,23 @@ void ListPlacement::shift(double distance)
         m_list->setProperty("contentY", std::round(number("contentY") + distance));
 }
 
+// A list that is moved beyond an end goes back by itself, but builds the rows that then come into sight only with its
+// next move.
+void ListPlacement::buildMissingRows()
+{
+    const bool lacksAbove = builtRowAt(0) < 0 && !item(0);
+    const bool lacksBelow = builtRowAt(height() - 1) < 0 && !item(count() - 1);
+    if (count() == 0 || !(lacksAbove || lacksBelow))
+        return;
+    const double inward = lacksAbove ? -1 : 1;
+    shift(inward);
+    shift(-inward);
+}
+
 void ListPlacement::moveBy(double distance)
 {
     shift(distance);
+    buildMissingRows();
     shift(std::min(distanceToEnd(), 0.0));
     // The top comes last: a list that is shorter than the view stands there.
     if (const std::optional<double> first = top(0))

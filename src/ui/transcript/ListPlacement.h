@@ -40,7 +40,10 @@ public:
 
 private:
     double number(const char *property) const { return m_list->property(property).toDouble(); }
+    /// -1 where there is none.
+    int builtRowAt(double y) const;
     void shift(double distance);
+    void buildMissingRows();
     void build(int row, bool atEnd);
 
     QPointer<QQuickItem> m_list;

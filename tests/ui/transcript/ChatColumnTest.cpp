@@ -114,6 +114,24 @@ private slots:
         QVERIFY(!test.find("jumpStrip"));
     }
 
+    void aPageThatGoesBeyondTheEndLeavesNoRowOut()
+    {
+        Reader test;
+        QList<Line> lines = turns(6);
+        for (int turn = 0; turn < 8; ++turn)
+            lines += turns(1);
+        test.open(lines);
+        for (const int way : {100, 400, 700, 900}) {
+            test.wheelUp(way);
+            test.awaitFrame();
+            for (int page = 0; page < 3; ++page) {
+                QTest::keyClick(test.window, Qt::Key_PageDown);
+                test.awaitFrame();
+                QVERIFY2(test.place().second <= 0, qPrintable(QString("From %1 above the end").arg(way)));
+            }
+        }
+    }
+
     void noFrameIsDrawnWithoutTheEnd()
     {
         Reader test;
