@@ -44,7 +44,7 @@ Item {
             objectName: "promptBubble"
             anchors.right: parent.right
             width: prompt.isFirst && prompt.isLast ? message.implicitWidth + 2 * message.x : prompt.width
-            height: message.y + message.implicitHeight + (prompt.isLast ? 12 : 0)
+            height: message.y + message.implicitHeight + (prompt.isLast ? 9 : 0)
 
             RoundedSlice {
                 anchors.fill: parent
@@ -56,8 +56,8 @@ Item {
             MessageText {
                 id: message
                 x: 17
-                // The padding, or the room between two lines.
-                y: prompt.isFirst ? 12 : 6
+                // The text brings 3 more above and below it.
+                y: prompt.isFirst ? 9 : 0
                 content: prompt.part
                 room: prompt.width - 2 * x
                 ground: Look.bubble

@@ -166,10 +166,12 @@ TextPage Typesetter::plain(const QString &text) &&
     double width = 0;
     for (const QStringView line : linesOf(text)) {
         const Paragraph::Form form = formOf({line.toString()});
-        m_y += m_page.paragraphs.isEmpty() ? 0 : form.lineSpacing;
+        // Also at the edges, where a descender or an accent would be cut off.
+        const int padding = form.lineSpacing / 2;
+        m_y += padding;
         const Paragraph &paragraph = place(form, 0);
         m_page.text += u'\n';
-        m_y += paragraph.height();
+        m_y += paragraph.height() + padding;
         width = std::max(width, paragraph.usedWidth());
     }
     return finish(std::ceil(width));
