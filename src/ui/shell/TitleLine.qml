@@ -24,9 +24,10 @@ Item {
             if (!pressed || Math.hypot(mouse.x - pressedAt.x, mouse.y - pressedAt.y) < 3)
                 return;
             line.Window.window.startSystemMove();
-            // The release goes to the window manager. Without this the next click anywhere would come here.
-            enabled = false;
-            enabled = true;
+            // The release goes to the window manager. Still pressed, we would begin another move with the next motion, and
+            // take the next click anywhere. Hiding ends the press; a MouseArea's own `enabled` does not.
+            visible = false;
+            visible = true;
         }
         onDoubleClicked: line.Window.window.visibility =
             line.Window.visibility === Window.Windowed ? Window.Maximized : Window.Windowed

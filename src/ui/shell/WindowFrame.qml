@@ -37,9 +37,9 @@ Item {
                 : isFalling ? Qt.SizeFDiagCursor : Qt.SizeBDiagCursor
             onPressed: {
                 frame.window.startSystemResize(modelData);
-                // The release goes to the window manager, so the press is let go here.
-                enabled = false;
-                enabled = true;
+                // The release goes to the window manager, so the press is ended here, as in TitleLine.
+                visible = false;
+                visible = true;
             }
         }
     }
