@@ -133,16 +133,17 @@ void CodeText::scrollTo(QPointF origin)
         std::round(std::clamp(origin.y(), 0.0, beyond.height()))};
     if (origin == m_origin)
         return;
-    m_origin = origin;
-    showView();
+    showScrolled(std::exchange(m_origin, origin) - origin);
     emit originChanged();
 }
 
 void CodeText::scrollUntilPainted(const std::function<void()> &scroll)
 {
     m_scrollAgain = scroll;
+    const QPointF former = m_origin;
     scroll();
-    repaint();
+    if (m_origin == former)
+        repaint();
 }
 
 void CodeText::setOrigin(QPointF origin)
@@ -217,8 +218,29 @@ void CodeText::showDraggedSelection(CodePlace formerStart, CodePlace formerEnd)
     emit selectionChanged();
 }
 
-// After the rows have changed or moved.
+// After the rows have changed.
 void CodeText::showView()
+{
+    placeButtons();
+    repaint();
+}
+
+// Most of the picture only moves. The gutter and the round corners don't move with it.
+void CodeText::showScrolled(QPointF distance)
+{
+    if (distance.x() != 0)
+        return showView();
+    const auto repaintCorners = [this] {
+        repaint(0, m_style.radius);
+        repaint(height() - m_style.radius, height());
+    };
+    repaintCorners();
+    shift(distance.y());
+    repaintCorners();
+    placeButtons();
+}
+
+void CodeText::placeButtons()
 {
     QList<ButtonRow> buttons;
     if (hasRow(0)) {
@@ -230,7 +252,6 @@ void CodeText::showView()
     }
     m_buttonRows.show(buttons);
     pointAt(m_pointer);
-    repaint();
 }
 
 QColor CodeText::groundOf(const QRectF &area) const

@@ -141,6 +141,8 @@ private:
     void scrollUntilPainted(const std::function<void()> &scroll);
     void bringIntoSight(const QRectF &inText);
     void showView();
+    void showScrolled(QPointF distance);
+    void placeButtons();
     void showSelection();
     void showDraggedSelection(CodePlace formerStart, CodePlace formerEnd);
     QPointF corner() const;

@@ -4,6 +4,8 @@
 #include <QQuickWindow>
 #include <QSGImageNode>
 
+#include <cmath>
+
 // Whole device pixels at each scale that desktops offer.
 static constexpr QSize tileSize(960, 120);
 
@@ -15,6 +17,19 @@ TiledItem::TiledItem()
 void TiledItem::repaint(double top, double bottom)
 {
     m_tiles.removeIf([&](const Tile &tile) { return tile.area.bottom() + 1 > top && tile.area.top() < bottom; });
+    update();
+}
+
+void TiledItem::shift(double distance)
+{
+    // A tile between two pixels of the device would blur.
+    const double inDevicePixels = window() ? distance * window()->effectiveDevicePixelRatio() : 0;
+    if (std::abs(distance) >= height() || distance != std::round(distance) ||
+        inDevicePixels != std::round(inDevicePixels))
+        return repaint();
+    for (Tile &tile : m_tiles)
+        tile.area.translate(0, int(distance));
+    m_gridOffset = (m_gridOffset - int(distance) % tileSize.height() + tileSize.height()) % tileSize.height();
     update();
 }
 
@@ -59,7 +74,8 @@ void TiledItem::paintMissingTiles()
     const QRect bounds = boundingRect().toAlignedRect();
     QList<Tile> tiles;
     bool hasPainted = false;
-    for (int y = shown.top() - shown.top() % tileSize.height(); y <= shown.bottom(); y += tileSize.height()) {
+    const int top = shown.top() - (shown.top() + m_gridOffset) % tileSize.height();
+    for (int y = top; y <= shown.bottom(); y += tileSize.height()) {
         for (int x = shown.left() - shown.left() % tileSize.width(); x <= shown.right(); x += tileSize.width()) {
             const QRect area = QRect({x, y}, tileSize) & bounds;
             const auto kept = std::ranges::find(std::as_const(m_tiles), area, &Tile::area);
@@ -92,9 +108,11 @@ QSGNode *TiledItem::updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *)
             node->setTexture(window()->createTextureFromImage(tile.image));
             node->setOwnsTexture(true);
             node->setSourceRect(tile.image.rect());
-            node->setRect({tile.area.topLeft(), tile.image.deviceIndependentSize()});
             root->appendChildNode(node);
         }
+        // Setting it has the tile drawn again.
+        if (const QRectF place(tile.area.topLeft(), tile.image.deviceIndependentSize()); node->rect() != place)
+            node->setRect(place);
         root->nodes.insert(tile.image.cacheKey(), node);
     }
     qDeleteAll(former);

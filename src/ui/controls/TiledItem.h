@@ -23,6 +23,8 @@ protected:
     virtual QColor groundOf(const QRectF & /*area*/) const { return Qt::transparent; }
     /// What lies between these heights has changed.
     void repaint(double top = 0, double bottom = qInf());
+    /// All that is painted has moved down by this distance, or up.
+    void shift(double distance);
 
     void itemChange(ItemChange change, const ItemChangeData &value) override;
     QSGNode *updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *) override;
@@ -39,5 +41,7 @@ private:
     void paintMissingTiles();
 
     QList<Tile> m_tiles;
+    /// How far the grid of tiles lies above the top of the item.
+    int m_gridOffset = 0;
     QMetaObject::Connection m_beforeFrame;
 };

@@ -149,6 +149,18 @@ private slots:
         QTest::mouseRelease(m_test->window, Qt::LeftButton, {}, at(code, 6, 4));
     }
 
+    void scrollingLeavesNoStalePicture()
+    {
+        CodeText *code = show("CodeReview { width: 400; height: 600; fileKind: ReviewRows.Added }",
+            {{u"text"_s, numberedLines(200).replace(u"line 1"_s, u"+line"_s)}});
+        for (const int y : {7, 127, 130, 370, 359, 120, 2000, 1999, 0}) {
+            code->setOrigin({0, qreal(y)});
+            const QImage scrolled = picture().copy(0, 0, 400, 600);
+            emit code->style()->changed();
+            QCOMPARE(picture().copy(0, 0, 400, 600), scrolled);
+        }
+    }
+
     void theKeysSelectAndKeepTheCaretInSight()
     {
         CodeText *code = show("CodeView { width: 300; height: 100 }",
