@@ -205,8 +205,11 @@ void CodePainter::paintWord(const CodeLine &line, std::span<const Cell> cells)
         m_scene.layout.rowText(line.row).sliced(first.offset, last.offset + last.length - first.offset).toString();
     const qreal scale = m_scene.style.fontScale(), left = leftOf(line, first.column);
     const qreal room = (leftOf(line, last.column + last.width) - left) / scale;
-    const qreal natural = QFontMetricsF(m_font).horizontalAdvance(word);
     QFont font = m_font;
+    // Or some faces would be outlines from the font of the letters.
+    if (first.kind == Cell::wide)
+        font.setFamilies({QStringLiteral("Noto Color Emoji"), m_font.family()});
+    const qreal natural = QFontMetricsF(font).horizontalAdvance(word);
     if (first.kind == Cell::wide && natural < room)
         font.setLetterSpacing(QFont::AbsoluteSpacing, (room - natural) / qreal(cells.size()));
 
