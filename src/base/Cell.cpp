@@ -85,3 +85,15 @@ Cell Cell::beyondAscii(QStringView line, qsizetype offset, qsizetype column)
     }
     return {offset, column, length, takesTwo ? 2 : 1, takesTwo ? wide : narrow};
 }
+
+QString withHiddenMarked(QStringView text)
+{
+    QString shown;
+    for (Cell cell = Cell::at(text, 0, 0); !cell.isEnd(); cell = cell.next(text)) {
+        if (cell.kind == Cell::mark && text[cell.offset] != u'\n')
+            shown += QChar::ReplacementCharacter;
+        else
+            shown += text.sliced(cell.offset, cell.length);
+    }
+    return shown;
+}

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringView>
+#include <QString>
 
 /// One character of a line, with its accents, on the grid of a monospaced font.
 struct Cell
@@ -42,3 +42,6 @@ struct Cell
 private:
     static Cell beyondAscii(QStringView line, qsizetype offset, qsizetype column);
 };
+
+/// With U+FFFD in place of each Cell::mark but "\n", for a text that the user agrees to outside a code view.
+QString withHiddenMarked(QStringView text);

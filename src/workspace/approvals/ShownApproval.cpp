@@ -21,18 +21,10 @@ ShownApproval::Kind ShownApproval::kind() const
 }
 
 // Only the title names the file, and a mark of direction in it would make "txt.sh" read as "hs.txt".
-static QString withVisibleMarks(QStringView line)
-{
-    QString shown;
-    for (Cell cell = Cell::at(line, 0, 0); !cell.isEnd(); cell = cell.next(line))
-        shown += cell.kind == Cell::mark ? QStringView(u"\ufffd") : line.sliced(cell.offset, cell.length);
-    return shown;
-}
-
 QString ShownApproval::title() const
 {
     QString title = m_request.title.trimmed();
-    return title == QStringView(m_request.details).trimmed() ? QString() : withVisibleMarks(title.replace(u'\n', u' '));
+    return title == QStringView(m_request.details).trimmed() ? QString() : withHiddenMarked(title.replace(u'\n', u' '));
 }
 
 void ShownApproval::refresh()

@@ -23,18 +23,6 @@ Task<QString> ToolCall::ask(const ToolPrompt::Content &prompt) const
 }
 
 // Characters without a picture could carry a secret in a query, or orders in a task, and the user would agree unaware.
-static QString withHiddenMarked(const QString &text)
-{
-    QString shown;
-    for (Cell cell = Cell::at(text, 0, 0); !cell.isEnd(); cell = cell.next(text)) {
-        if (cell.kind == Cell::mark && text[cell.offset] != u'\n')
-            shown += QChar::ReplacementCharacter;
-        else
-            shown += QStringView(text).sliced(cell.offset, cell.length);
-    }
-    return shown;
-}
-
 Task<QString> ToolCall::askConsent(const QString &title, const QString &detail) const
 {
     return ask({title, withHiddenMarked(detail)});
