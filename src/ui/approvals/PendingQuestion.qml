@@ -10,10 +10,13 @@ Item {
 
     required property Workspace workspace
 
+    /// The card waits out of sight while it needs more than this height.
+    property real room: Infinity
     property Item card
 
     implicitHeight: card ? card.height + Look.gap : 0
-    visible: card !== null
+    visible: card !== null && implicitHeight <= room
+    onVisibleChanged: if (visible) guard.noteNewCard()
 
     // Each prompt is an object of its own, and so gets a fresh card.
     Repeater {
@@ -24,10 +27,7 @@ Item {
             width: place.width
             prompt: modelData
         }
-        onItemAdded: (index, item) => {
-            place.card = item;
-            guard.noteNewCard();
-        }
+        onItemAdded: (index, item) => place.card = item
         onItemRemoved: (index, item) => {
             if (item.activeFocus)
                 place.workspace.composer.requestFocus();

@@ -15,8 +15,9 @@ Item {
     property bool compactComposer: false
 
     readonly property bool hasPending: workspace.approvals.state.hasPending
+    readonly property real bottomPadding: workspace.pane.browser ? 18 : 16
 
-    implicitHeight: stack.height + (workspace.pane.browser ? 18 : 16)
+    implicitHeight: stack.height + bottomPadding
     onHasPendingChanged: if (!hasPending) workspace.composer.requestFocus()
 
     Column {
@@ -26,6 +27,7 @@ Item {
         spacing: 10
 
         PendingApproval {
+            id: approval
             width: parent.width
             workspace: column.workspace
         }
@@ -44,9 +46,13 @@ Item {
             }
             PendingQuestion {
                 width: parent.width
+                // It must not push a command out of the window while "Allow once" stays in it.
+                room: !approval.visible ? Infinity
+                    : column.area.height - approval.height - stack.spacing - composer.height - column.bottomPadding
                 workspace: column.workspace
             }
             CodeComposer {
+                id: composer
                 width: parent.width
                 workspace: column.workspace
                 area: column.area

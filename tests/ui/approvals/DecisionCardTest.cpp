@@ -5,6 +5,7 @@
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/tabs/RightPane.h"
+#include "workspace/tools/Tools.h"
 
 using namespace Qt::StringLiterals;
 using namespace ScriptedRequests;
@@ -31,6 +32,13 @@ struct AskingWindow : TestWorkspace, WindowOver
         });
         window->grabWindow();
         return isThere;
+    }
+
+    Task<> askLongQuestion()
+    {
+        ToolRequest request{.prompt = {u"Question"_s, u"Which?"_s}, .valid = [] { return true; }};
+        request.prompt.options = QStringList(9, u"Owl"_s);
+        co_await workspace.tools()->prompts()->requestTool(request);
     }
 
     void allowByKey() { QTest::keyClick(window, Qt::Key_Return, Qt::ControlModifier); }
@@ -161,6 +169,20 @@ private slots:
         QVERIFY(test.settle());
         test.allowByKey();
         QCOMPARE(test.replyText(), "a: once\n");
+    }
+
+    void aQuestionDoesNotPushTheCommandOutOfTheWindow()
+    {
+        AskingWindow test;
+        test.window->resize(test.window->minimumSize());
+        QVERIFY(test.ask(command("a", "ls")));
+        Scope calls(*test.workspace.window());
+        calls.start(test.askLongQuestion());
+        QVERIFY(test.settle());
+        QVERIFY(test.find("decisionCard")->mapToScene({}).y() >= 46);
+        QVERIFY(!test.find("questionCard"));
+        test.window->resize(1000, 900);
+        QTRY_VERIFY(test.find("questionCard"));
     }
 
     void theDetailsDecideAndTheNextCardIsFresh()
