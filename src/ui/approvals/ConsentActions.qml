@@ -23,6 +23,7 @@ Column {
 
         SelectableText {
             id: detail
+            objectName: "detail"
             // Clear of the scroll bar.
             width: consent.width - Look.gap
             text: consent.prompt.detail

@@ -14,7 +14,7 @@ TextEdit {
     selectByMouse: true
     persistentSelection: editMenu.isOpen
     textFormat: TextEdit.PlainText
-    wrapMode: TextEdit.Wrap
+    wrapMode: TextDrawing.hasEndlessWord(text) ? TextEdit.WrapAnywhere : TextEdit.Wrap
     font: Look.controlFont
     color: Look.foreground
     selectionColor: Look.selection

@@ -1,6 +1,8 @@
 #include "tests/TestWindow.h"
 #include "workspace/tools/Tools.h"
 
+#include <QTextOption>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -122,6 +124,14 @@ private slots:
 
         test.ask({.title = u"Question"_s, .detail = longReview.detail, .options = QStringList()});
         QCOMPARE(test.find("choices")->height(), 240);
+    }
+
+    void anEndlessAddressIsShownWithoutLookingForWords()
+    {
+        QuestionWindow test;
+        test.ask({.title = u"Read this page?"_s, .detail = u"https://owls.example/"_s + QString(60'000, u'o')});
+        const QObject *detail = test.find("detailArea")->findChild<QObject *>("detail");
+        QCOMPARE(detail->property("wrapMode").toInt(), int(QTextOption::WrapAnywhere));
     }
 
     void goesWhenItsTimeIsOver()
