@@ -12,6 +12,13 @@ Item {
     required property Window window
     readonly property bool fillsScreen: window.visibility === Window.Maximized || window.visibility === Window.FullScreen
 
+    // While a popup is open, Qt drops the wheel unless the topmost item under the pointer belongs to that popup.
+    containmentMask: QtObject {
+        function contains(at: point): bool {
+            return false;
+        }
+    }
+
     TitleLine {
         width: frame.width
         height: Math.min(2 * titleCenter, (Popups.top as FloatingPanel)?.y ?? 0)
@@ -88,6 +95,7 @@ Item {
     Rectangle {
         anchors.fill: parent
         visible: !frame.fillsScreen
+        containmentMask: frame.containmentMask
         color: "transparent"
         border.color: Look.edge
     }

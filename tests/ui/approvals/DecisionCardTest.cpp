@@ -268,6 +268,16 @@ private slots:
         QCOMPARE(test.codeIn("details")->selectedText(), end);
     }
 
+    void theWheelScrollsTheDetails()
+    {
+        AskingWindow test;
+        QVERIFY(test.ask(longEdit(100)));
+        test.press("expandDetails");
+        test.window->grabWindow();
+        test.scroll("details", 1);
+        QVERIFY(test.codeIn("details")->origin().y() > 0);
+    }
+
     void offersToRememberOnlyEditsOfTheProject()
     {
         AskingWindow test;
