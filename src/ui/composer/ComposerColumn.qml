@@ -42,6 +42,8 @@ Item {
                 active: !column.workspace.chats.shown.hasCurrent
                 sourceComponent: ProjectBar {
                     workspace: column.workspace
+
+                    FadeIn on opacity {}
                 }
             }
             PendingQuestion {

@@ -38,8 +38,11 @@ Item {
             active: !column.workspace.chats.shown.hasCurrent
             sourceComponent: ProjectGreeting {
                 workspace: column.workspace
+
+                FadeIn on opacity {}
             }
         }
+        // It does not fade in: a chat is there to be read at once.
         Lazy {
             id: transcript
             anchors.fill: parent
@@ -74,6 +77,8 @@ Item {
             sourceComponent: BackgroundRunButton {
                 run: column.workspace.transcript.backgroundRun
                 onClicked: column.workspace.chats.showRun()
+
+                FadeIn on opacity {}
             }
         }
         ComposerColumn {

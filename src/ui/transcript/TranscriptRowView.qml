@@ -130,6 +130,8 @@ Item {
             objectName: "working"
             title: row.content
             font: Look.messageFont
+
+            FadeIn on opacity {}
         }
     }
     Component {
