@@ -1,7 +1,7 @@
 import { call, linesIn } from '../steps.mjs';
 
 export default {
-  example: 'Change "owls" to "night owls" in index.html',
+  example: 'Change "Owls" to "Night owls" in index.html',
   words:
     /^(?:please,? )?(?:change|replace) ["“'`](.+?)["”'`] (?:to|with|by|into) ["“'`](.*?)["”'`] in `?([\w./-]+\w)`?\.?$/i,
   tool: 'edit',
