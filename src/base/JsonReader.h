@@ -108,9 +108,11 @@ public:
     static void read(Json json, QList<T> &list)
     {
         list.clear();
-        for (const Json element : get<simdjson::dom::array>(json)) {
+        const auto elements = get<simdjson::dom::array>(json);
+        list.reserve(qsizetype(elements.size()));
+        for (const Json element : elements) {
             const std::string place = '[' + std::to_string(list.size()) + ']';
-            readAt(place, element, list.emplaceBack());
+            readAt(place, element, list.emplaceBack(blank<T>()));
         }
     }
 
@@ -166,6 +168,20 @@ public:
     }
 
 private:
+    // Skips the default initialisers of a record, whose fields are all read anyway. A random id takes longer to make
+    // than the rest of a message to read.
+    template <class T>
+    static T blank()
+    {
+        if constexpr (Record<T>) {
+            return []<template <class...> class List, class... Fields>(List<Fields...>) {
+                return T{blank<std::remove_cvref_t<decltype(std::declval<T>().*Fields::pointer)>>()...};
+            }(FieldsOf<T>());
+        } else {
+            return T();
+        }
+    }
+
     // Prepends the JSON path to an error's text: "lines" and "[0].id is missing" make "lines[0].id is missing".
     template <class T>
     static void readAt(std::string_view place, Json json, T &value)

@@ -15,6 +15,9 @@
 template <class T>
 concept Record = boost::describe::has_describe_members<T>::value;
 
+template <Record T>
+using FieldsOf = boost::describe::describe_members<T, boost::describe::mod_public>;
+
 // A list that lacks a field does not fit the struct, or leaves room for one more value.
 template <class T, template <class...> class List, class... Fields>
 consteval bool listsEveryField(List<Fields...>)
@@ -33,9 +36,8 @@ consteval bool listsEveryField(List<Fields...>)
 template <Record T>
 void forEachField(auto visit)
 {
-    using Fields = boost::describe::describe_members<T, boost::describe::mod_public>;
-    static_assert(listsEveryField<T>(Fields()), "BOOST_DESCRIBE_STRUCT must list every field, in order.");
-    boost::mp11::mp_for_each<Fields>(visit);
+    static_assert(listsEveryField<T>(FieldsOf<T>()), "BOOST_DESCRIBE_STRUCT must list every field, in order.");
+    boost::mp11::mp_for_each<FieldsOf<T>>(visit);
 }
 
 /// The text that stands for an enumerator: its name, unless the enum has a `textOf` of its own.
