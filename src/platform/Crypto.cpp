@@ -1,7 +1,6 @@
 #include "platform/Crypto.h"
 
 #include "base/Problem.h"
-#include "base/useLargePages.h"
 #include "platform/Owned.h"
 
 #include <openssl/core_names.h>
@@ -130,26 +129,28 @@ QByteArray Crypto::seal(QByteArrayView plain, QByteArrayView key)
     return sealed;
 }
 
-std::optional<QByteArray> Crypto::open(QByteArrayView sealed, QByteArrayView key)
+std::optional<QByteArray> Crypto::open(QByteArray sealed, QByteArrayView key)
 {
     if (sealed.size() < nonceSize + tagSize || key.size() != keySize)
         return std::nullopt;
-    const QByteArrayView body = sealed.sliced(nonceSize).chopped(tagSize);
-    QByteArray tag = sealed.last(tagSize).toByteArray();
-    QByteArray plain(body.size(), Qt::Uninitialized);
-    useLargePages(plain.constData(), std::size_t(plain.size()));
+    const QByteArray nonce = sealed.first(nonceSize);
+    QByteArray tag = sealed.last(tagSize);
+    // Not remove(), which leaves a gap at the front, and such an array is copied when it grows.
+    QByteArray text = std::move(sealed);
+    std::shift_left(text.begin(), text.end(), nonceSize);
+    text.chop(nonceSize + tagSize);
 
     const Cipher cipher(EVP_CIPHER_CTX_new());
     int count = 0;
-    must(cipher && EVP_DecryptInit_ex2(cipher.get(), EVP_aes_256_gcm(), in(key), in(sealed), nullptr));
+    must(cipher && EVP_DecryptInit_ex2(cipher.get(), EVP_aes_256_gcm(), in(key), in(nonce), nullptr));
     // In pieces, because the library counts in int, and what was sealed in pieces can have more than 2 GB.
     constexpr qsizetype piece = 1 << 30;
-    for (qsizetype i = 0; i < body.size(); i += piece)
+    for (qsizetype i = 0; i < text.size(); i += piece)
         must(EVP_DecryptUpdate(
-            cipher.get(), out(plain) + i, &count, in(body) + i, int(std::min(piece, body.size() - i))));
+            cipher.get(), out(text) + i, &count, in(text) + i, int(std::min(piece, text.size() - i))));
     must(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()));
     // This is where the tag is compared.
-    if (EVP_DecryptFinal_ex(cipher.get(), out(plain) + plain.size(), &count) != 1)
+    if (EVP_DecryptFinal_ex(cipher.get(), out(text) + text.size(), &count) != 1)
         return std::nullopt;
-    return plain;
+    return text;
 }

@@ -48,6 +48,7 @@ private:
     std::unique_ptr<evp_cipher_ctx_st, void (*)(evp_cipher_ctx_st *)> m_cipher;
 };
 
-/// Returns std::nullopt when the bytes were not sealed with this key or have changed since.
-std::optional<QByteArray> open(QByteArrayView sealed, QByteArrayView key);
+/// Returns std::nullopt when the bytes were not sealed with this key or have changed since. Bytes that are moved
+/// in are decrypted in place.
+std::optional<QByteArray> open(QByteArray sealed, QByteArrayView key);
 }
