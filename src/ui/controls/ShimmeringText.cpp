@@ -10,8 +10,17 @@ ShimmeringText::ShimmeringText()
         const QFontMetricsF metrics(m_font);
         setImplicitSize(std::ceil(metrics.horizontalAdvance(m_title)), std::ceil(metrics.height()));
         setBaselineOffset(metrics.ascent());
-        update();
+        elide();
     });
+    connect(this, &QQuickItem::widthChanged, this, &ShimmeringText::elide);
+}
+
+void ShimmeringText::elide()
+{
+    const QFontMetricsF metrics(m_font);
+    m_shown = metrics.elidedText(m_title, Qt::ElideRight, std::ceil(width()));
+    m_shownWidth = metrics.horizontalAdvance(m_shown);
+    update();
 }
 
 // The position of the light follows from the time alone, so all labels shimmer in step.
@@ -31,10 +40,7 @@ static QBrush shimmer(double textWidth, QColor dark, const QColor &light)
 
 void ShimmeringText::paint(QPainter *painter)
 {
-    const QFontMetricsF metrics(m_font);
-    const QString shown = metrics.elidedText(m_title, Qt::ElideRight, std::ceil(width()));
-    const double textWidth = metrics.horizontalAdvance(shown);
     painter->setFont(m_font);
-    painter->setPen(QPen(m_shimmering ? shimmer(textWidth, m_dark, m_light) : QBrush(m_light), 0));
-    painter->drawText(QPointF(0, metrics.ascent()), shown);
+    painter->setPen(QPen(m_shimmering ? shimmer(m_shownWidth, m_dark, m_light) : QBrush(m_light), 0));
+    painter->drawText(QPointF(0, baselineOffset()), m_shown);
 }

@@ -25,8 +25,13 @@ signals:
     void changed();
 
 private:
+    void elide();
+
     QString m_title;
     QFont m_font;
     QColor m_dark, m_light;
     bool m_shimmering = true;
+    /// The title as it fits. Kept, because eliding costs more than painting.
+    QString m_shown;
+    qreal m_shownWidth = 0;
 };
