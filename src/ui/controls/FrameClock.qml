@@ -5,6 +5,10 @@ import Brindlark.Ui
 Item {
     id: clock
 
+    /// Ticks twenty times a second, for what moves by less than a pixel in that time. Each frame costs a millisecond,
+    /// however little changes in it.
+    property bool slow: false
+
     readonly property bool running: visible && !Motion.reduced && Window.visibility !== Window.Hidden
         && Window.visibility !== Window.Minimized
 
@@ -14,7 +18,7 @@ Item {
     FrameAnimation {
         property real sinceTick: 0
 
-        running: clock.running
+        running: clock.running && !clock.slow
         onTriggered: {
             sinceTick += frameTime;
             // A fast screen asks more often than the eye needs. One of 60 Hz sometimes asks a little early.
@@ -23,5 +27,11 @@ Item {
             clock.ticked(sinceTick);
             sinceTick = 0;
         }
+    }
+    Timer {
+        interval: 50
+        repeat: true
+        running: clock.running && clock.slow
+        onTriggered: clock.ticked(interval / 1000)
     }
 }

@@ -9,6 +9,7 @@ Mascot {
     implicitHeight: 92
 
     FrameClock {
+        slow: mascot.onlyBreathes
         onTicked: secondsPassed => mascot.seconds += secondsPassed
         onRunningChanged: mascot.seconds = 0
     }

@@ -136,6 +136,12 @@ Mascot::Mascot()
     connect(this, &Mascot::secondsChanged, this, [this] { update(); });
 }
 
+bool Mascot::onlyBreathes() const
+{
+    const Pose now = poseAt(m_seconds), soon = poseAt(m_seconds + 0.05);
+    return now.glance == soon.glance && now.blink == soon.blink;
+}
+
 void Mascot::paint(QPainter *painter)
 {
     const Pose pose = poseAt(m_seconds);

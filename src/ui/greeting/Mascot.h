@@ -9,9 +9,13 @@ class Mascot : public QQuickPaintedItem
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(double seconds MEMBER m_seconds NOTIFY secondsChanged)
+    /// Its eyes rest for the next moment, so all that moves is slow.
+    Q_PROPERTY(bool onlyBreathes READ onlyBreathes NOTIFY secondsChanged)
 
 public:
     Mascot();
+
+    bool onlyBreathes() const;
 
     void paint(QPainter *painter) override;
 

@@ -45,6 +45,16 @@ private slots:
         QCOMPARE(eyesAt(12), atRest);
     }
 
+    void theMascotAsksForEveryFrameOnlyWhileItsEyesMove()
+    {
+        Mascot mascot;
+        for (const auto &[seconds, onlyBreathes] :
+            {std::pair{1.0, true}, {1.97, false}, {2.5, true}, {3.0, false}, {4.85, false}, {5.5, true}}) {
+            mascot.setProperty("seconds", seconds);
+            QCOMPARE(mascot.onlyBreathes(), onlyBreathes);
+        }
+    }
+
     void theMascotMovesOnlyInAShownWindow()
     {
         TestWindow test;
