@@ -7,15 +7,20 @@
 #include <QGuiApplication>
 #include <QQuickWindow>
 #include <QSessionManager>
+#include <QTimer>
 
 #include <cstdlib>
+
+using namespace std::chrono_literals;
 
 static Lifecycle *current = nullptr;
 
 Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
 {
     connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::endEvenWithoutDisplay);
-    connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::tidyProjects);
+    // Not before the chats are on the screen: starting a process takes tens of milliseconds with a large library.
+    connect(workspace.library(), &LibraryState::opened, this,
+        [this] { QTimer::singleShot(1s, this, &Lifecycle::tidyProjects); });
     connect(workspace.library(), &LibraryState::opened, &workspace.core().account, &AccountState::refreshUsage);
     connect(qApp, &QGuiApplication::aboutToQuit, this, &Lifecycle::end);
     // The desktop session is about to end. The user can still stay, so a running turn goes on.
