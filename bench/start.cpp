@@ -1,5 +1,6 @@
 // From the start of a process to the first frame of its window, and to the first that shows a large library.
 
+#include "app/Lifecycle.h"
 #include "bench/Figures.h"
 #include "bench/GeneratedLibrary.h"
 #include "engine/library/LibraryWriter.h"
@@ -27,8 +28,7 @@ static int showProgram(bool withLibrary)
     services.keys.stored = libraryKey;
     Workspace workspace(services.forWorkspace());
     LibraryState &library = *workspace.library();
-    if (withLibrary)
-        library.loadSoon();
+    const Lifecycle lifecycle(workspace);
     WindowOver ui(workspace);
     QObject::connect(ui.window, &QQuickWindow::frameSwapped, ui.window, [&] {
         if (!withLibrary || (library.currentChat() && ui.find("chat " + library.currentChat()->title())))
