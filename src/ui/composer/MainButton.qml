@@ -41,7 +41,7 @@ ResponseButton {
     tip: {
         if (sends)
             return steers ? "Interrupt and send this message (Return)" : "Send (Return)";
-        return stops ? "Stop (Ctrl+.)" : title;
+        return stops ? `Stop (${CommandKeys.stop})` : title;
     }
     onClicked: secondClicks.start()
     containmentMask: QtObject {

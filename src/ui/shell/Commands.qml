@@ -16,20 +16,20 @@ QtObject {
     readonly property list<Command> fileItems: [
         Command {
             title: "New chat"
-            keys: ["Ctrl+N"]
+            keys: [CommandKeys.newChat]
             enabled: commands.isReady
             onTriggered: commands.workspace.chats.startChat()
         },
         Command {
             title: "New project…"
-            keys: ["Ctrl+Shift+N"]
+            keys: [CommandKeys.newProject]
             present: commands.inCode
             enabled: commands.isReady
             onTriggered: commands.shown.creatingProject = true
         },
         Command {
             title: "Open folder…"
-            keys: ["Ctrl+O"]
+            keys: [CommandKeys.openFolder]
             present: commands.inCode
             enabled: commands.isReady
             onTriggered: commands.workspace.projects.choice.openFolder()
@@ -61,7 +61,7 @@ QtObject {
         },
         Command {
             title: "Stop generation"
-            keys: ["Ctrl+."]
+            keys: [CommandKeys.stop]
             present: commands.inCode
             enabled: commands.workspace.turn.isRunning
             worksUnderLayers: true

@@ -41,7 +41,7 @@ Item {
             objectName: "sidebarNewChat"
             title: "New chat"
             iconName: "pencilEdit02"
-            hint: "Ctrl+N"
+            hint: CommandKeys.newChat
             onClicked: sidebar.workspace.chats.startChat()
         }
         SidebarAction {

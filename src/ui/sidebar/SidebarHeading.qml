@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 
 import QtQuick
 import Brindlark.Ui
+import Brindlark.Workspace
 
 /// The heading of a part of the sidebar's list. That of the projects has the plus button and the filter menu.
 SidebarItem {
@@ -40,7 +41,7 @@ SidebarItem {
         x: row.width - row.inset - 6 - width
         y: 16 + Math.round((row.height - 16 - height) / 2)
         visible: row.leadsProjects
-        title: "New project (Ctrl+Shift+N)"
+        title: "New project (" + CommandKeys.newProject + ")"
         iconName: "plusSign"
         focusPolicy: row.tabPolicy
         onClicked: row.workspace.window.creatingProject = true

@@ -1,5 +1,6 @@
 #include "workspace/chats/Chats.h"
 
+#include "workspace/core/CommandKeys.h"
 #include "workspace/core/Core.h"
 
 #include <QDir>
@@ -11,7 +12,8 @@ void Chats::reconnectProject(const QUrl &folder)
     if (!m_core.project.needsReconnect() || m_core.turn.isRunning() || m_core.project.folder().isEmpty())
         return;
     if (!m_core.project.isAt(folder.toLocalFile())) {
-        m_core.window.setError(u"Choose the original project folder. Use Ctrl+O to start a different project."_s);
+        m_core.window.setError(u"Choose the original project folder. Use %1 to start a different project."_s.arg(
+            CommandKeys::openFolder()));
         return;
     }
     if (!m_core.guard.resolveSavedProject()) {
