@@ -2,6 +2,7 @@
 
 #include "base/JsonReader.h"
 #include "base/Problem.h"
+#include "base/reserveHeap.h"
 #include "base/useLargePages.h"
 #include "platform/Crypto.h"
 #include "platform/KeyStore.h"
@@ -98,8 +99,11 @@ Library Vault::load() const
     if (!hasFile())
         return {};
     try {
-        if (std::optional<QByteArray> json = Crypto::open(content(file), key))
+        if (std::optional<QByteArray> json = Crypto::open(content(file), key)) {
+            // Twice its size for the texts as UTF-16, and once for the records.
+            reserveHeap(3 * json->size());
             return fromJson<Library>(std::move(*json));
+        }
     } catch (const JsonError &) {
     }
     throw Problem(u"Couldn't open history. The file was left unchanged."_s);

@@ -1,0 +1,13 @@
+#include "base/reserveHeap.h"
+
+#include <QByteArrayList>
+
+void reserveHeap(qsizetype size)
+{
+    // A larger piece would be mapped by itself. A heap ends at 64 MB, and a further one is unmapped when it is empty.
+    constexpr qsizetype piece = 120 << 10, most = 60 << 20;
+    // The heap stays writable when they are freed.
+    QByteArrayList pieces(std::min(size, most) / piece);
+    for (QByteArray &bytes : pieces)
+        bytes.reserve(piece);
+}
