@@ -75,6 +75,9 @@ FocusScope {
             width: parent.width
             model: page.list.tasks
             reuseItems: true
+            // So that the next row beyond each edge is there for Tab.
+            displayMarginBeginning: 8
+            displayMarginEnd: 8
             Accessible.name: "Scheduled tasks"
 
             delegate: AutomationRow {

@@ -254,6 +254,31 @@ private slots:
         QVERIFY(test.stored().first().folder == blog && test.stored().first().paused);
     }
 
+    void tabFollowsTheOrderOfALongList()
+    {
+        AutomationsWindow test;
+        QList<ScheduledTask> tasks;
+        for (int number = 0; number < 30; ++number)
+            tasks.append(test.add({.name = QString::number(number), .nextRun = Date::now() + 3600 + number}));
+        const auto step = [&](Qt::Key key) {
+            test.key(key);
+            test.key(key);
+            test.window->grabWindow();
+            return test.window->activeFocusItem()->objectName();
+        };
+        for (const int number : {2, 5, 2}) {
+            test.automations.toggleAutomation(tasks[number].id);
+            QCoreApplication::processEvents();
+            test.window->grabWindow();
+        }
+        test.click("searchTasks");
+        const QStringList names = test.listed();
+        for (const QString &name : names)
+            QCOMPARE(step(Qt::Key_Tab), "task " + name);
+        for (qsizetype row = names.size() - 2; row >= 0; --row)
+            QCOMPARE(step(Qt::Key_Backtab), "task " + names[row]);
+    }
+
     void aRowsMenuStaysWithItsTaskWhileOthersMove()
     {
         AutomationsWindow test;
