@@ -3,11 +3,17 @@
 #include "workspace/core/CurrentProject.h"
 #include "workspace/core/LibraryState.h"
 #include "workspace/core/Turn.h"
+#include "workspace/core/WindowState.h"
 
 #include <algorithm>
 
-Composer::Composer(LibraryState &library, CurrentProject &project, Turn &turn)
+using namespace Qt::StringLiterals;
+
+static constexpr qsizetype mostAttachments = 6;
+
+Composer::Composer(LibraryState &library, WindowState &window, CurrentProject &project, Turn &turn)
     : m_library(library)
+    , m_window(window)
     , m_project(project)
     , m_turn(turn)
 {
@@ -38,6 +44,47 @@ void Composer::setAttachments(const QList<Source> &attachments)
     emit attachmentsChanged();
 }
 
+bool Composer::attach(const Source &source)
+{
+    if (m_attachments.size() >= mostAttachments) {
+        m_window.setError(u"Attach up to six sources per message."_s);
+        return false;
+    }
+    setAttachments(m_attachments + QList{source});
+    emit focusRequested();
+    return true;
+}
+
+// Returns std::nullopt when the list has no source with this id.
+static std::optional<QList<Source>> withReplacement(
+    QList<Source> sources, const QUuid &id, const std::optional<Source> &replacement)
+{
+    const qsizetype index = std::ranges::find(std::as_const(sources), id, &Source::id) - sources.cbegin();
+    if (index == sources.size())
+        return std::nullopt;
+    if (replacement) {
+        sources[index] = *replacement;
+        sources[index].id = id;
+    } else {
+        sources.remove(index);
+    }
+    return sources;
+}
+
+void Composer::replaceSource(const QUuid &id, const std::optional<Source> &replacement)
+{
+    if (const auto sources = withReplacement(m_attachments, id, replacement))
+        setAttachments(*sources);
+    // By index, because a change may move the list.
+    for (qsizetype index = 0; index < m_library.content().threads.size(); ++index) {
+        const ThreadInfo &chat = m_library.content().threads[index];
+        if (const auto sources = withReplacement(chat.pendingSources, id, replacement))
+            m_library.changeChat(chat.id)->pendingSources = *sources;
+    }
+    for (QList<Source> &kept : m_newSources)
+        kept = withReplacement(kept, id, replacement).value_or(kept);
+}
+
 void Composer::setPendingImports(const QSet<QUuid> &attachments)
 {
     m_pendingImports = attachments;
@@ -50,6 +97,15 @@ void Composer::sendAfterImport(const std::function<void()> &send)
     m_sendAfterImport = send;
     if (sendsAfterImport() != wasWaiting)
         emit sendsAfterImportChanged();
+}
+
+void Composer::sendIfRead()
+{
+    if (!sendsAfterImport() || preparingSources())
+        return;
+    const std::function<void()> send = m_sendAfterImport;
+    sendAfterImport({});
+    send();
 }
 
 bool Composer::preparingSources() const

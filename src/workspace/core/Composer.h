@@ -16,6 +16,7 @@
 class CurrentProject;
 class LibraryState;
 class Turn;
+class WindowState;
 
 /// The message that the user writes, with its attachments, and the model that will answer it.
 class Composer : public QObject
@@ -30,7 +31,7 @@ class Composer : public QObject
     Q_PROPERTY(EffortEnum::Effort effort READ effort NOTIFY modelChanged)
 
 public:
-    Composer(LibraryState &library, CurrentProject &project, Turn &turn);
+    Composer(LibraryState &library, WindowState &window, CurrentProject &project, Turn &turn);
 
     QString draft() const { return m_message.text(); }
     void setDraft(const QString &text) { m_message.replace(text); }
@@ -41,6 +42,11 @@ public:
 
     const QList<Source> &attachments() const { return m_attachments; }
     void setAttachments(const QList<Source> &attachments);
+    /// Adds it to the message and asks for the focus. False when the message has six already, which the user is told.
+    bool attach(const Source &source);
+    /// Replaces the attachment with this id, also in the kept draft of another chat, or removes it for `std::nullopt`.
+    /// The replacement keeps the id.
+    void replaceSource(const QUuid &id, const std::optional<Source> &replacement);
     /// The attachments that are still being read. They are not saved.
     const QSet<QUuid> &pendingImports() const { return m_pendingImports; }
     void setPendingImports(const QSet<QUuid> &attachments);
@@ -50,6 +56,8 @@ public:
     /// A message that goes out once its attachments are read. A change of the message drops it.
     void sendAfterImport(const std::function<void()> &send);
     bool sendsAfterImport() const { return bool(m_sendAfterImport); }
+    /// Sends that message, unless one of its attachments is still being read.
+    void sendIfRead();
 
     /// Keeps the message with the chat it is written for. That is saved with the library, a new chat's only here.
     void keepDraft();
@@ -78,6 +86,7 @@ private:
     void endAgent();
 
     LibraryState &m_library;
+    WindowState &m_window;
     CurrentProject &m_project;
     Turn &m_turn;
     Draft m_message;

@@ -29,7 +29,7 @@ struct Core
     CurrentProject project{library, approvals};
     ComputerUse computer{};
     Turn turn{library, project, approvals, computer};
-    Composer composer{library, project, turn};
+    Composer composer{library, window, project, turn};
     TurnEnding ending{window, computer, turn, composer};
     ProjectGuard guard{library, project, turn, composer, ending};
 

@@ -171,6 +171,16 @@ private slots:
         QVERIFY(!composer().sendsAfterImport());
     }
 
+    void aMessageTakesSixAttachments()
+    {
+        composer().setAttachments(QList<Source>(5));
+        QVERIFY(composer().attach({.name = "sixth"}));
+        QCOMPARE(m_workspace->window()->error(), "");
+        QVERIFY(!composer().attach({.name = "seventh"}));
+        QCOMPARE(composer().attachments().last().name, "sixth");
+        QCOMPARE(m_workspace->window()->error(), "Attach up to six sources per message.");
+    }
+
     void eachModelKeepsItsEffort()
     {
         const auto effort = [&] { return composer().effort(); };
