@@ -11,7 +11,7 @@ struct NextLines
 };
 }
 
-static bool isHunkHeader(QStringView row)
+bool Diff::isHunkHeader(QStringView row)
 {
     return row.startsWith(u"@@ ");
 }
@@ -37,6 +37,14 @@ static std::optional<NextLines> readHunkHeader(QStringView row, qsizetype rowCou
     if (!oldStart || !newStart)
         return std::nullopt;
     return NextLines{*oldStart, *newStart};
+}
+
+std::optional<qint64> Diff::firstNewLine(QStringView header, qsizetype rowCount)
+{
+    const QList<QStringView> pieces = header.split(u' ', Qt::SkipEmptyParts);
+    const std::optional<qint64> start = pieces.size() < 4 ? std::nullopt : startOfRange(pieces[2], rowCount);
+    // A hunk without new lines names the line before it.
+    return start && pieces[2].endsWith(u",0") ? *start + 1 : start;
 }
 
 static std::optional<qint64> countRow(QStringView row, NextLines &next)

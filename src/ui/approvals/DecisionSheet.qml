@@ -64,7 +64,7 @@ Sheet {
             focus: true
             title: "Details"
             text: sheet.request.details
-            fileKind: sheet.request.kind === ShownApproval.Edit ? ReviewRows.Tracked : ReviewRows.Preview
+            fileKind: sheet.request.kind === ShownApproval.Edit ? FileKind.Tracked : FileKind.Preview
         }
         Lazy {
             Layout.fillWidth: true

@@ -89,8 +89,13 @@ void CodePainter::paintBackground(const CodeLine &line, const CodeSource::RowLoo
         m_painter.fillRect(stripe, tinted(ground, style.colorOf(*look.tint)));
     else if (isMarked)
         m_painter.fillRect(stripe, ground);
+    if (style.gutterColor.alpha() > 0 && !m_scene.layout.isButton(line.row))
+        m_painter.fillRect(QRectF(0, stripe.top(), style.gutterWidth, stripe.height()), style.gutterColor);
+    const QRectF bar(0, stripe.top(), style.barWidth, stripe.height());
     if (isMarked)
-        m_painter.fillRect(QRectF(0, stripe.top(), style.barWidth, stripe.height()), style.accent);
+        m_painter.fillRect(bar, style.accent);
+    else if (look.tint && style.barsTintedRows)
+        m_painter.fillRect(bar, style.colorOf(*look.tint));
 }
 
 // Unlike drawText(), this shapes nothing, which is most of the work and would let a ligature stand for two characters.

@@ -32,6 +32,8 @@ class CodeStyle : public QObject
 
     /// The gutter stays in its place while the text scrolls sideways. 0 for none.
     Q_PROPERTY(int gutterWidth MEMBER gutterWidth NOTIFY changed)
+    /// Lies over the ground of each row in the gutter.
+    Q_PROPERTY(QColor gutterColor MEMBER gutterColor NOTIFY changed)
     /// Where the labels end in the gutter.
     Q_PROPERTY(int labelRight MEMBER labelRight NOTIFY changed)
     Q_PROPERTY(QFont labelFont MEMBER labelFont NOTIFY changed)
@@ -47,6 +49,8 @@ class CodeStyle : public QObject
     /// Of the caret, and of the bar at the left edge of the marked row.
     Q_PROPERTY(QColor accent MEMBER accent NOTIFY changed)
     Q_PROPERTY(int barWidth MEMBER barWidth NOTIFY changed)
+    /// A tinted row has such a bar too, in its tint.
+    Q_PROPERTY(bool barsTintedRows MEMBER barsTintedRows NOTIFY changed)
 
 public:
     QString fontFamily;
@@ -54,12 +58,14 @@ public:
     int rowHeight = 20, lineHeight = 16, buttonHeight = 32;
     int leftPadding = 0, rightPadding = 0, topPadding = 0, bottomPadding = 0, radius = 0;
     int gutterWidth = 0, labelRight = 0;
+    QColor gutterColor = Qt::transparent;
     QFont labelFont;
     QColor background = Qt::transparent;
     QVariantMap inks;
     qreal textOpacity = 1;
     QColor selectionColor, markColor, accent;
     int barWidth = 2;
+    bool barsTintedRows = false;
 
     /// The same font, drawn alike at any place and on any ground.
     static QFont forGrid(QFont font);

@@ -22,12 +22,8 @@ QList<QStringView> ReviewRows::rows() const
 void ReviewRows::countLines()
 {
     m_numbers.clear();
-    if (m_fileKind == None)
-        return;
-    const Change::Kind kind = m_fileKind == Tracked ? Change::Kind::tracked
-                              : m_fileKind == Added ? Change::Kind::added
-                                                    : Change::Kind::preview;
-    m_numbers = Diff::lineNumbers(rows(), kind);
+    if (m_fileKind != FileKind::None)
+        m_numbers = Diff::lineNumbers(rows(), FileKind::toChangeKind(m_fileKind));
 }
 
 static std::optional<CodeSource::Ink> inkInDiff(QStringView row)
@@ -45,13 +41,13 @@ CodeSource::RowLook ReviewRows::look(int row) const
 {
     const QStringView text = rowText(row);
     RowLook look;
-    if (m_fileKind != Preview)
+    if (m_fileKind != FileKind::Preview)
         look.tint = inkInDiff(text);
     look.ink = look.tint.value_or(Ink::foreground);
     if (const std::optional<qint64> number = m_numbers.value(row))
         look.label = QString::number(*number);
 
-    const bool isInFile = m_fileKind == Preview || text.startsWith(u'+') || text.startsWith(u' ');
+    const bool isInFile = m_fileKind == FileKind::Preview || text.startsWith(u'+') || text.startsWith(u' ');
     if (m_opensLines && isInFile && lineNumber(row) > 0) {
         look.labelIsButton = true;
         look.labelInk = Ink::actionText;
@@ -72,5 +68,5 @@ qint64 ReviewRows::lineNumber(int row) const
 
 QString ReviewRows::code(int row) const
 {
-    return rowText(row).mid(m_fileKind == Preview ? 0 : 1).toString();
+    return rowText(row).mid(m_fileKind == FileKind::Preview ? 0 : 1).toString();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/TextRows.h"
+#include "workspace/git/FileKind.h"
 
 #include <qqmlintegration.h>
 
@@ -9,15 +10,12 @@ class ReviewRows : public TextRows
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(FileKind fileKind MEMBER m_fileKind NOTIFY fileKindChanged)
+    /// With None the text is coloured as a diff and has no numbers.
+    Q_PROPERTY(FileKind::Value fileKind MEMBER m_fileKind NOTIFY fileKindChanged)
     /// The numbers of lines that the file still has are buttons.
     Q_PROPERTY(bool opensLines MEMBER m_opensLines NOTIFY lookChanged)
 
 public:
-    /// A Change::Kind, or none: then the text is coloured as a diff and has no numbers.
-    enum FileKind { None, Tracked, Added, Preview };
-    Q_ENUM(FileKind)
-
     ReviewRows();
 
     RowLook look(int row) const override;
@@ -35,7 +33,7 @@ private:
     QList<QStringView> rows() const;
     void countLines();
 
-    FileKind m_fileKind = None;
+    FileKind::Value m_fileKind = FileKind::None;
     bool m_opensLines = false;
     QList<std::optional<qint64>> m_numbers;
 };

@@ -1,4 +1,5 @@
 #include "engine/changes/Diff.h"
+#include "engine/changes/ReviewPatch.h"
 
 #include <QTest>
 
@@ -58,6 +59,44 @@ private slots:
     {
         QFETCH(QString, text);
         QTEST(Diff::rowBeforeFirstChange(QStringView(text).split(u'\n')), "row");
+    }
+
+    // A row reads "id:number", its sign or "_", and its code. A fold reads "id:first..last".
+    void makesTheRowsOfAReview_data()
+    {
+        using enum Change::Kind;
+        QTest::addColumn<Change::Kind>("kind");
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("rows");
+        QTest::newRow("from the first line") << tracked << "--- a\n+++ b\n@@ -1,2 +1,2 @@\n a\n-b\n+c\n"
+                                             << "3:1 a|4:2-b|5:2+c";
+        QTest::newRow("folds") << tracked << "@@ -9 +12 @@\n a\n@@ -10 +13 @@\n b\n@@ -12 +15 @@\n c"
+                               << "0:1..11|1:12 a|3:13 b|4:14..14|5:15 c";
+        QTest::newRow("only removed") << tracked << "@@ -5 +4,0 @@\n--- a\n@@ -9 +8 @@\n b"
+                                      << "0:1..4|1:5--- a|2:5..7|3:8 b";
+        QTest::newRow("remarks") << tracked << "@@ -1 +1 @@\n+a\n\\ No newline\n\nPreview limited to 2"
+                                 << "1:1+a|2:_\\ No newline|4:_Preview limited to 2";
+        QTest::newRow("malformed header") << tracked << "@@ -1 +1 @@\n a\n@@ -5 +x @@\n b\n@@ -3 +3 @@\n c"
+                                          << "1:1 a|4:2..2|5:3 c";
+        QTest::newRow("message") << tracked << "+ Binary files differ"
+                                 << "0:_+ Binary files differ";
+        QTest::newRow("new file") << added << "+@@ -1 +9 @@\n+"
+                                  << "0:1+@@ -1 +9 @@|1:2+";
+        QTest::newRow("plain file") << preview << "-a\n"
+                                    << "0:1_-a|1:2_";
+    }
+    void makesTheRowsOfAReview()
+    {
+        QFETCH(Change::Kind, kind);
+        QFETCH(QString, text);
+        QStringList rows;
+        for (const ReviewPatch::Row &row : ReviewPatch::lines(text, kind)) {
+            const QString number = row.number ? QString::number(*row.number) : QString();
+            rows.append(QString::number(row.id) + ':' +
+                        (row.hidden ? QString("%1..%2").arg(row.hidden->first).arg(row.hidden->end - 1)
+                                    : number + (row.sign.isNull() ? QChar('_') : row.sign) + row.code));
+        }
+        QTEST(rows.join('|'), "rows");
     }
 };
 

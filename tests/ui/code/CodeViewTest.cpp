@@ -1,3 +1,4 @@
+#include "tests/TestFolder.h"
 #include "tests/TestWindow.h"
 #include "ui/code/CodeText.h"
 
@@ -119,7 +120,7 @@ private slots:
 
     void theMouseSelectsAcrossRowsWithoutTheGutter()
     {
-        CodeText *code = show("CodeReview { width: 400; height: 200; fileKind: ReviewRows.Preview }",
+        CodeText *code = show("CodeReview { width: 400; height: 200; fileKind: FileKind.Preview }",
             {{u"text"_s, u"first row\r\n\u732b\u732b <b>cat</b>\nthird_row here"_s}});
         drag(at(code, 0, 6), at(code, 1, 4));
         key(Qt::Key_C, Qt::ControlModifier);
@@ -283,7 +284,7 @@ private slots:
 
     void onlyLinesThatTheFileStillHasOpen()
     {
-        CodeText *code = show("CodeReview { width: 400; height: 200; fileKind: ReviewRows.Tracked; opensLines: true }",
+        CodeText *code = show("CodeReview { width: 400; height: 200; fileKind: FileKind.Tracked; opensLines: true }",
             {{u"text"_s, u"@@ -4,2 +8,2 @@\n kept\n-gone\n+new"_s}});
         QSignalSpy opened(m_shown.get(), SIGNAL(lineOpened(int, double, QString)));
         for (int row = 0; row < 4; ++row) {
@@ -294,6 +295,45 @@ private slots:
         QTest::mouseClick(m_test->window, Qt::LeftButton, {}, at(code, 1, 2));
         key(Qt::Key_Return);
         QCOMPARE(opened, (QList<QVariantList>{{1, 8.0, "kept"}, {3, 9.0, "new"}, {1, 8.0, "kept"}}));
+    }
+
+    void aFoldOpensToTheLinesOfTheFile()
+    {
+        const TestFolder folder;
+        const QString patch = u"@@ -3,2 +3,2 @@\n-gone\n+three\n@@ -90 +90 @@\n+far"_s;
+        CodeText *code = show("ReviewPatch { width: 400; height: 300; path: 'src/a.txt'; opensLines: true }",
+            {{u"text"_s, patch}, {u"source"_s, folder.write("src/a.txt", "one\ntwo\nthree\n")}});
+        QSignalSpy opened(m_shown.get(), SIGNAL(lineOpened(int, double, QString)));
+        QCOMPARE(code->text(), "gone\nthree\nfar");
+        QTRY_VERIFY(m_test->find("fold")->isEnabled());
+        QCOMPARE(m_test->find("fold")->property("title"), "2 unmodified lines");
+        m_test->press("fold");
+        QCOMPARE(code->text(), "one\ntwo\ngone\nthree\nfar");
+
+        // Return goes through all rows. The removed line offers nothing, and the file is too short for the second fold.
+        code->forceActiveFocus();
+        key(Qt::Key_Home, Qt::ControlModifier);
+        for (int row = 1; row <= 5; ++row) {
+            key(Qt::Key_Down);
+            key(Qt::Key_Return);
+        }
+        QCOMPARE(opened, (QList<QVariantList>{{0, 1.0, "one"}, {0, 2.0, "two"}, {2, 3.0, "three"}}));
+        QCOMPARE(code->text(), "one\ntwo\ngone\nthree\nfar");
+
+        m_shown->setProperty("text", patch + "ther");
+        QCOMPARE(code->text(), "gone\nthree\nfarther");
+    }
+
+    void aPatchOpensOnItsRowAndStaysThereWhileItGrows()
+    {
+        const QString patch = u"@@ -0,0 +1,99 @@\n+"_s + numberedLines(99).replace("\n", "\n+");
+        CodeText *code = show("ReviewPatch { width: 400; height: 105; returnRow: 50 }", {{u"text"_s, patch}});
+        QCOMPARE(code->property("markedRow"), 49);
+        QCOMPARE(code->origin().y(), 47 * 21);
+        m_shown->setProperty("text", patch + "\n+more");
+        QCOMPARE(code->origin().y(), 47 * 21);
+        m_shown->setProperty("path", "other.txt");
+        QCOMPARE(code->origin().y(), 0);
     }
 };
 
