@@ -57,6 +57,7 @@ struct ChildProcess::Pipes
     Descriptor output;
     Descriptor errors;
     bool hasLifeline = false;
+    bool endsGently = false;
     Descriptor news{eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)};
 
     std::mutex mutex;
@@ -243,6 +244,7 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
     m_pipes->errors = std::move(ourErrors);
     m_pipes->owner = this;
     m_pipes->hasLifeline = program.hasLifeline;
+    m_pipes->endsGently = program.endsGently;
     Descriptor childLifeline;
     if (program.hasLifeline)
         std::tie(m_pipes->lifeline, childLifeline) = newSockets();
@@ -256,11 +258,12 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
 
 ChildProcess::~ChildProcess()
 {
+    const bool isAsked = m_pipes->hasLifeline || m_pipes->endsGently;
+    if (isAsked)
+        terminate();
     const std::lock_guard lock(m_pipes->mutex);
     m_pipes->owner = nullptr;
-    if (m_pipes->hasLifeline)
-        m_pipes->lifeline.close();
-    else if (m_pipes->process)
+    if (m_pipes->process && !isAsked)
         kill(-m_pipes->process, SIGKILL);
 }
 
