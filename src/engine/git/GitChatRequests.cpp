@@ -1,0 +1,260 @@
+#include "base/inBackground.h"
+#include "base/Problem.h"
+#include "engine/git/Credentials.h"
+#include "engine/git/GitRepository.h"
+
+#include <QFile>
+#include <QSet>
+
+#include <sys/stat.h>
+
+using namespace Qt::StringLiterals;
+
+static const QString credentialFound = u"A possible credential was detected. Review the changes before continuing."_s;
+
+namespace {
+/// The files that a chat commit takes.
+struct CommitSelection
+{
+    QByteArrayList paths;
+    QByteArrayList toStage;
+    qsizetype skippedCount = 0;
+    /// Nothing outside the selection is staged.
+    bool isWholeIndex = true;
+};
+
+/// Runs a git command that prints a patch, and looks for credentials while that streams in.
+class ScannedPatch
+{
+public:
+    ScannedPatch(const QString &folder, const GitArguments &arguments, Credentials::Scan::Lines lines)
+        : m_state(std::make_shared<State>(Credentials::Scan(lines)))
+        , m_git(folder, arguments, {.reader = [state = m_state](const QByteArray &piece) {
+            state->isEmpty = false;
+            state->scan.read(piece);
+            return !state->scan.hasFound();
+        }})
+    {
+    }
+
+    Task<> refuseCredentials()
+    {
+        co_await m_git.output();
+        m_state->scan.finish();
+        if (m_state->scan.hasFound())
+            throw Problem(credentialFound);
+    }
+    /// After refuseCredentials().
+    bool isEmpty() const { return m_state->isEmpty; }
+
+private:
+    struct State
+    {
+        Credentials::Scan scan;
+        bool isEmpty = true;
+    };
+
+    std::shared_ptr<State> m_state;
+    GitCommand m_git;
+};
+}
+
+static QList<GitFile> requestedFiles(const GitSnapshot &snapshot, const std::optional<QStringList> &paths)
+{
+    QList<GitFile> files = snapshot.files;
+    if (!paths) {
+        files.removeIf([](const GitFile &file) { return file.isRepository(); });
+        return files;
+    }
+    const QSet<QString> named(paths->begin(), paths->end());
+    files.removeIf([&](const GitFile &file) { return !named.contains(file.path); });
+    QSet<QString> missing = named;
+    for (const GitFile &file : files)
+        missing.remove(file.path);
+    if (!missing.isEmpty())
+        throw Problem(u"Specify changed files by their exact project-relative paths."_s);
+    return files;
+}
+
+static bool isOnDisk(const QString &folder, const QByteArray &path)
+{
+    struct stat status;
+    return lstat((QFile::encodeName(folder) + '/' + path).constData(), &status) == 0;
+}
+
+static CommitSelection selectForCommit(
+    const QString &folder, const GitSnapshot &snapshot, const std::optional<QStringList> &paths)
+{
+    CommitSelection selection;
+    QSet<QByteArray> selected, skipped;
+    bool isPartlyStaged = false;
+    for (const GitFile &file : requestedFiles(snapshot, paths)) {
+        if (Credentials::sensitive(file.path)) {
+            skipped += file.pathBytes;
+            continue;
+        }
+        // Listed twice, it is staged as deleted and untracked.
+        isPartlyStaged |= (file.staged && file.unstaged) || selected.contains(file.pathBytes);
+        selected += file.pathBytes;
+        selection.paths += file.pathBytes;
+        if (file.unstaged)
+            selection.toStage += file.pathBytes;
+    }
+    selection.skippedCount = skipped.size();
+    if (paths && !skipped.isEmpty())
+        throw Problem(u"The selected files include a possible credential file."_s);
+    if (selected.isEmpty() && !skipped.isEmpty())
+        throw Problem(u"Only possible credential files changed. Nothing committed."_s);
+    if (selected.isEmpty())
+        throw Problem(u"No changes to commit."_s);
+
+    const auto isSelected = [&](const StagedEntry &entry) { return selected.contains(entry.path); };
+    selection.isWholeIndex = std::ranges::all_of(snapshot.stagedEntries, isSelected);
+    // `commit --only` reads from the disk, and would track again what `git rm --cached` has untracked.
+    const auto wouldReturn = [&](const StagedEntry &entry) {
+        return entry.isDeletion() && isSelected(entry) && isOnDisk(folder, entry.path);
+    };
+    if (isPartlyStaged || (!selection.isWholeIndex && std::ranges::any_of(snapshot.stagedEntries, wouldReturn)))
+        throw Problem(u"Some files are partially staged. Review those files before committing."_s);
+    return selection;
+}
+
+Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool isWholeIndex) const
+{
+    // `diff` takes paths only as arguments, of which Linux allows 2 MB. An empty batch is the whole index.
+    static constexpr qsizetype batchSize = 400;
+    QList<QByteArrayList> batches(isWholeIndex ? 1 : 0);
+    for (qsizetype start = 0; !isWholeIndex && start < paths.size(); start += batchSize)
+        batches += paths.mid(start, batchSize);
+
+    bool isEmpty = true;
+    for (const QByteArrayList &batch : batches) {
+        const GitArguments diff = gitArguments("diff", "--cached", patchOptions(), "-U0", "--", batch);
+        ScannedPatch patch(m_folder, diff, Credentials::Scan::Lines::added);
+        co_await patch.refuseCredentials();
+        isEmpty = isEmpty && patch.isEmpty();
+    }
+    // With nothing to commit, git prints the status, for which it runs in submodules.
+    if (isEmpty)
+        throw Problem(u"No changes to commit."_s);
+
+    const GitArguments commit = gitArguments("commit", "-m", message);
+    if (isWholeIndex)
+        co_await change(commit);
+    else
+        co_await change(gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
+}
+
+Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringList> paths) const
+{
+    message = message.trimmed();
+    if (message.isEmpty() || message.contains(QChar::Null))
+        throw Problem(u"Enter a commit message."_s);
+    if (Credentials::occurIn(message))
+        throw Problem(credentialFound);
+    const GitSnapshot before = co_await snapshot();
+    if (!before.initialized)
+        throw Problem(u"Initialize Git in this folder first."_s);
+    if (before.branch.isEmpty() || before.hasConflict())
+        throw Problem(u"Switch to a branch and resolve conflicts before committing."_s);
+    const CommitSelection selection = co_await inBackground(&selectForCommit, m_folder, before, paths);
+
+    if (!selection.toStage.isEmpty())
+        co_await stage(selection.toStage);
+    std::exception_ptr failure;
+    try {
+        co_await commitStaged(message, selection.paths, selection.isWholeIndex);
+    } catch (const Problem &) {
+        failure = std::current_exception();
+    }
+    if (failure && !selection.toStage.isEmpty())
+        co_await unstage(selection.toStage);
+    if (failure)
+        std::rethrow_exception(failure);
+
+    const QByteArray id = co_await read(gitArguments("rev-parse", "--short", "HEAD"));
+    QString summary = u"Committed %1 on %2 (%3 files)."_s.arg(
+        QString::fromUtf8(id.trimmed()), before.branch, QString::number(selection.paths.size()));
+    if (selection.skippedCount > 0)
+        summary += u" Skipped %1 possible credential files."_s.arg(selection.skippedCount);
+    co_return summary;
+}
+
+static bool listsSensitiveFile(const QByteArray &listing)
+{
+    return std::ranges::any_of(splitOutput(listing, '\0'),
+        [](const QByteArray &path) { return Credentials::sensitive(QString::fromUtf8(path)); });
+}
+
+Task<> GitRepository::refuseOutgoingCredentials(QString range) const
+{
+    const GitArguments log = gitArguments("--no-replace-objects", "log", "-m", "--no-show-signature", patchOptions());
+    GitCommand files(m_folder, gitArguments(log, "--format=", "--name-only", "-z", range, "--"));
+    ScannedPatch content(
+        m_folder, gitArguments(log, "--format=%B", "-p", "-U0", range, "--"), Credentials::Scan::Lines::allButRemoved);
+
+    const QByteArray listing = co_await files.output();
+    const bool hasSensitiveFile = co_await inBackground(&listsSensitiveFile, listing);
+    if (hasSensitiveFile)
+        throw Problem(u"Outgoing history includes a possible credential file. Review it before publishing."_s);
+    co_await content.refuseCredentials();
+}
+
+// From what `ls-remote` prints. Empty unless that is exactly this reference.
+static QString tipOf(const QString &reference, const QByteArray &listing)
+{
+    const QStringList fields = QString::fromUtf8(listing).trimmed().split(u'\t');
+    return fields.size() == 2 && fields.last() == reference ? fields.first() : QString();
+}
+
+Task<QString> GitRepository::chatPush(QString remote, QString branch, bool create) const
+{
+    if (branch.isEmpty() || branch.startsWith(u'-') || branch.contains(QChar::Null))
+        throw Problem(u"Specify the exact destination branch."_s);
+    const QString reference = "refs/heads/"_L1 + branch;
+    const QString name = remote + u'/' + branch;
+    co_await read(gitArguments("check-ref-format", reference));
+    const RemoteLocation target = co_await destination(remote, true);
+    const QByteArray headLine = co_await read(gitArguments("rev-parse", "--verify", "HEAD^{commit}"));
+    const QString head = QString::fromUtf8(headLine.trimmed());
+
+    const GitArguments prefix =
+        gitArguments("--no-replace-objects", target.options(), "-c", u"remote.%1.mirror=false"_s.arg(remote));
+    const GitArguments listRemote = gitArguments(prefix, "ls-remote", "--refs", "--", target.location, reference);
+    const QByteArray listing = co_await read(listRemote);
+    QString range = head;
+    if (create && !listing.trimmed().isEmpty())
+        throw Problem(u"The destination branch already exists."_s);
+    if (!create) {
+        const QString tip = tipOf(reference, listing);
+        if (tip.isEmpty())
+            throw Problem(
+                u"No exact branch %1 at %2. To create it, say “Push to new branch %1”."_s.arg(branch, remote));
+        if (tip == head)
+            co_return name + " is already up to date."_L1;
+        try {
+            co_await read(gitArguments(prefix, "merge-base", "--is-ancestor", tip, head));
+        } catch (const Problem &) {
+            throw Problem(
+                u"Fetch and integrate %1 before pushing. Only fast-forward updates are supported."_s.arg(name));
+        }
+        range = tip + ".."_L1 + head;
+    }
+    co_await refuseOutgoingCredentials(range);
+
+    const RemoteLocation targetNow = co_await destination(remote, true);
+    if (targetNow.location != target.location)
+        throw Problem(u"The destination changed. Retry after reviewing the remote."_s);
+    const QString refspec = head + u':' + reference;
+    co_await change(gitArguments(prefix, "push", "--no-follow-tags", "--recurse-submodules=no", remote, refspec));
+
+    // A connection that fails now must not read as a push that has failed.
+    QByteArray arrived;
+    try {
+        arrived = co_await read(listRemote);
+    } catch (const Problem &) {
+    }
+    if (tipOf(reference, arrived) != head)
+        throw Problem(u"Push sent, but the remote tip could not be verified. Check the destination before retrying."_s);
+    co_return u"Pushed %1 to %2."_s.arg(head.first(8), name);
+}

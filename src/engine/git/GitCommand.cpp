@@ -1,0 +1,80 @@
+#include "engine/git/GitCommand.h"
+
+#include "base/Characters.h"
+#include "base/Problem.h"
+
+#include <QDir>
+#include <QRegularExpression>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+static QByteArrayList environmentOfGit()
+{
+    QByteArrayList environment;
+    for (char **variable = environ; *variable; ++variable) {
+        const QByteArray entry(*variable);
+        if (!entry.startsWith("GIT_") && !entry.startsWith("PATH=") && !entry.startsWith("LC_ALL="))
+            environment += entry;
+    }
+    const QByteArray path = qEnvironmentVariableIsEmpty("PATH") ? "/usr/bin:/bin"_ba : qgetenv("PATH");
+    environment += "PATH=" + path + ":/usr/local/bin";
+    environment += "GIT_TERMINAL_PROMPT=0";
+    // Without it git asks for a password through the desktop's SSH_ASKPASS.
+    environment += "GIT_ASKPASS=";
+    environment += "GIT_SSH_COMMAND=/usr/bin/ssh -o BatchMode=yes -o ConnectTimeout=15";
+    environment += "LC_ALL=C";
+    return environment;
+}
+
+static Program programOfGit(const QString &folder, const GitArguments &arguments, GitCommand::Search search)
+{
+    Program git{"/usr/bin/git"};
+    // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
+    git.arguments = gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", "-c",
+        "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", arguments);
+    git.environment = environmentOfGit();
+    if (search == GitCommand::Search::folderOnly)
+        git.environment += "GIT_CEILING_DIRECTORIES=" + QFile::encodeName(QDir::cleanPath(folder + "/.."_L1));
+    return git;
+}
+
+GitCommand::GitCommand(const QString &folder, const GitArguments &arguments, RunOptions options, Search search)
+    : m_run(programOfGit(folder, arguments, search), std::move(options))
+{
+    // With an empty one git would stay where it was started.
+    Q_ASSERT(!folder.isEmpty());
+}
+
+Task<QByteArray> GitCommand::output(int highestStatus)
+{
+    ProgramResult result = co_await m_run.result();
+    if (!result.end.wasStarted)
+        throw Problem(u"Git could not be started."_s);
+    m_wasCut = result.wasCut;
+    if (m_wasCut || (!result.end.signal && result.end.exitCode <= highestStatus))
+        co_return std::move(result.output);
+
+    QString sentence = redacted(result.errors);
+    if (sentence.isEmpty())
+        sentence = u"Git exited with status %1."_s.arg(result.end.signal ? result.end.signal : result.end.exitCode);
+    if (result.errors.contains("could not read Username"))
+        sentence += "\nSet up a Git credential helper for this address, or use its SSH address."_L1;
+    throw Problem(sentence);
+}
+
+QString GitCommand::redacted(const QByteArray &errors)
+{
+    static const QRegularExpression login(uR"((?i)(https?://)[^\s/]+@)"_s);
+    static const QRegularExpression token(u"(?:gh[pousr]_|github_pat_)[A-Za-z0-9_]+"_s);
+    const QString text = QString::fromUtf8(errors).replace(login, uR"(\1)"_s).replace(token, u"[redacted]"_s);
+    return Characters::first(1500, text.trimmed());
+}
+
+QByteArrayList splitOutput(const QByteArray &output, char separator)
+{
+    QByteArrayList pieces = output.split(separator);
+    pieces.removeIf([](const QByteArray &piece) { return piece.isEmpty(); });
+    return pieces;
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/ProgramRun.h"
+
+/// The arguments of git, as bytes: a file's name need not be UTF-8.
+using GitArguments = QByteArrayList;
+
+/// Joins literals, QStrings, QByteArrays and other lists. Unlike a list in braces it may stand inside `co_await`.
+template <class... Parts>
+GitArguments gitArguments(const Parts &...parts)
+{
+    GitArguments arguments;
+    const auto append = [&arguments]<class Part>(const Part &part) {
+        if constexpr (std::is_same_v<Part, QString>)
+            arguments.append(part.toUtf8());
+        else
+            arguments.append(part);
+    };
+    (append(parts), ...);
+    return arguments;
+}
+
+/// One run of the system's git in a folder. It starts with the constructor, like a ProgramRun.
+///
+/// Git never prompts, sees none of our own `GIT_*` variables and takes paths literally. It runs outside the sandbox:
+/// read "Git outside the walls" in helpers/sandbox/README.md before you add a command.
+class GitCommand
+{
+public:
+    /// Where git looks for the repository.
+    enum class Search { folderOnly, parentsToo };
+
+    GitCommand(const QString &folder, const GitArguments &arguments, RunOptions options = {},
+        Search search = Search::folderOnly);
+
+    /// What git has printed. Throws git's own error, redacted(), when its exit status is higher than the given one.
+    Task<QByteArray> output(int highestStatus = 0);
+    /// After output(): whether a limit of the RunOptions has ended git, which is no failure.
+    bool wasCut() const { return m_wasCut; }
+
+    /// An error of git for the user to read: without passwords and tokens, and at most 1,500 characters.
+    static QString redacted(const QByteArray &errors);
+
+private:
+    ProgramRun m_run;
+    bool m_wasCut = false;
+};
+
+/// The pieces of git's output between the separators, without the empty ones.
+QByteArrayList splitOutput(const QByteArray &output, char separator);

@@ -1,0 +1,133 @@
+#include "base/inBackground.h"
+#include "base/Problem.h"
+#include "engine/git/GitRepository.h"
+#include "platform/Paths.h"
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+Task<QByteArray> GitRepository::read(GitArguments arguments, int highestStatus) const
+{
+    GitCommand git(m_folder, arguments);
+    co_return co_await git.output(highestStatus);
+}
+
+static bool isSameFolder(const QString &one, const QString &other)
+{
+    return Paths::canonical(one) == Paths::canonical(other);
+}
+
+Task<> GitRepository::requireRoot() const
+{
+    const QByteArray root = co_await read(gitArguments("rev-parse", "--show-toplevel"));
+    bool isRoot = root.endsWith('\n');
+    if (isRoot)
+        isRoot = co_await inBackground(&isSameFolder, QFile::decodeName(root.chopped(1)), m_folder);
+    if (!isRoot)
+        throw Problem(u"Open the repository root to manage Git changes."_s);
+}
+
+static QStringList outputLines(const QByteArray &output)
+{
+    return QString::fromUtf8(output).split(u'\n', Qt::SkipEmptyParts);
+}
+
+Task<GitSnapshot> GitRepository::snapshot() const
+{
+    const bool isInitialized = co_await inBackground(&holdsRepository, m_folder);
+    if (!isInitialized)
+        co_return GitSnapshot();
+    co_await requireRoot();
+
+    GitCommand changes(m_folder, gitArguments("--no-optional-locks", "status", "--porcelain=v2", "--branch",
+                                     "--no-renames", "--untracked-files=all", "--ignore-submodules=dirty", "-z"));
+    const GitArguments names = gitArguments("for-each-ref", "--format=%(refname:strip=2)");
+    GitCommand remoteBranches(m_folder, gitArguments(names, "refs/remotes"));
+    GitCommand branches(m_folder, gitArguments(names, "refs/heads"));
+    GitCommand remotes(m_folder, gitArguments("remote"));
+    // It fails in a repository without commits, where it is not awaited.
+    GitCommand log(m_folder, gitArguments("log", "-50", "--no-show-signature", "--format=%H %s"));
+
+    const QByteArray records = co_await changes.output();
+    GitStatus status = co_await inBackground(&GitStatus::parse, records);
+    GitSnapshot &snapshot = status.snapshot;
+    snapshot.branches = outputLines(co_await branches.output());
+    snapshot.remoteBranches = outputLines(co_await remoteBranches.output());
+    snapshot.remoteBranches.removeIf([](const QString &name) { return name.endsWith("/HEAD"_L1); });
+    snapshot.remotes = outputLines(co_await remotes.output());
+    if (status.hasCommits) {
+        const QStringList commits = outputLines(co_await log.output());
+        for (const QString &commit : commits)
+            snapshot.history += GitCommit{commit.section(u' ', 0, 0), commit.section(u' ', 1)};
+    }
+    co_return std::move(snapshot);
+}
+
+Task<GitIdentity> GitRepository::identity() const
+{
+    co_await requireRoot();
+    const QByteArray name = co_await read(gitArguments("config", "--get", "user.name"), 1);
+    const QByteArray email = co_await read(gitArguments("config", "--get", "user.email"), 1);
+    co_return GitIdentity{QString::fromUtf8(name).trimmed(), QString::fromUtf8(email).trimmed()};
+}
+
+Task<std::optional<QString>> GitRepository::configValue(QString key) const
+{
+    co_await requireRoot();
+    const QByteArray value = co_await read(gitArguments("config", "--get", key), 1);
+    if (value.isEmpty())
+        co_return std::nullopt;
+    co_return QString::fromUtf8(value.chopped(1));
+}
+
+GitArguments GitRepository::patchOptions()
+{
+    return {"--no-ext-diff", "--no-textconv", "--no-color", "--no-renames", "--ignore-submodules=dirty"};
+}
+
+Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus) const
+{
+    GitCommand git(m_folder, arguments, {.mostBytes = mostPatchBytes});
+    const QString patch = QString::fromUtf8(co_await git.output(highestStatus));
+    co_return git.wasCut() ? QString(patch + "\nPreview limited to 256 KB"_L1) : patch;
+}
+
+Task<QString> GitRepository::diff(QByteArray path, bool staged) const
+{
+    validate({path});
+    co_await requireRoot();
+    const GitArguments diff = gitArguments("diff", patchOptions());
+    if (staged)
+        co_return co_await readPatch(gitArguments(diff, "--cached", "--", path));
+
+    GitCommand untracked(m_folder, gitArguments("ls-files", "-z", "--others", "--exclude-standard", "--", path));
+    const QString patch = co_await readPatch(gitArguments(diff, "--", path));
+    if (!patch.isEmpty())
+        co_return patch;
+    // The name alone is not enough: git also lists what lies in a folder of that name.
+    const QByteArray listed = co_await untracked.output();
+    if (listed != path + '\0')
+        co_return QString();
+    // Even after "--", git would take "-" for its standard input.
+    const QByteArray file = path == "-" ? "./-"_ba : path;
+    co_return co_await readPatch(gitArguments(diff, "--no-index", "--", "/dev/null", file), 1);
+}
+
+static GitArguments showCommit()
+{
+    return {"show", "--format=", "--first-parent", "--no-show-signature"};
+}
+
+Task<QByteArrayList> GitRepository::filesOfCommit(QString revision) const
+{
+    co_await requireRoot();
+    const GitArguments show = gitArguments(showCommit(), patchOptions(), "--name-only", "-z", revision, "--");
+    co_return splitOutput(co_await read(show), '\0');
+}
+
+Task<QString> GitRepository::patchOfCommit(QString revision, QByteArray path) const
+{
+    co_await requireRoot();
+    co_return co_await readPatch(gitArguments(showCommit(), patchOptions(), revision, "--", path));
+}

@@ -1,0 +1,134 @@
+#include "engine/git/GitRepository.h"
+
+#include "base/inBackground.h"
+#include "base/Problem.h"
+
+#include <QDir>
+#include <QRegularExpression>
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+
+bool GitRepository::isValidPath(const QByteArray &path)
+{
+    return !path.contains('\0') && std::ranges::none_of(path.split('/'), [](const QByteArray &name) {
+        return name.isEmpty() || name == "." || name == ".." || name.toLower() == ".git";
+    });
+}
+
+void GitRepository::validate(const QByteArrayList &paths)
+{
+    if (paths.isEmpty() || !std::ranges::all_of(paths, &isValidPath))
+        throw Problem(u"Select files inside the repository."_s);
+}
+
+bool GitRepository::holdsRepository(const QString &folder)
+{
+    const QFileInfo entry(folder + "/.git"_L1);
+    const QDir::Filters everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+    return entry.exists() && !(entry.isDir() && entry.isReadable() && QDir(entry.filePath()).isEmpty(everything));
+}
+
+Task<> GitRepository::change(GitArguments arguments, QByteArrayList paths) const
+{
+    const QByteArray input = paths.isEmpty() ? QByteArray() : QByteArray(paths.join('\0') + '\0');
+    GitCommand git(m_folder, arguments, {.input = input, .mustFinish = true});
+    co_await git.output();
+}
+
+Task<> GitRepository::initialize() const
+{
+    const auto refuseSecondRepository = [](const QString &folder) {
+        if (holdsRepository(folder))
+            throw Problem(u"This folder already contains a Git repository."_s);
+        for (QString parent = QFileInfo(QDir::cleanPath(folder)).path(); parent.size() > 1;
+             parent = QFileInfo(parent).path()) {
+            if (holdsRepository(parent))
+                throw Problem(u"Open the parent repository to manage Git changes."_s);
+        }
+    };
+    co_await inBackground(refuseSecondRepository, m_folder);
+    // Git fills the sandbox's empty folder. Replacing that would lift its cover, and a running agent could write there.
+    co_await change(gitArguments("init", "--initial-branch=main"));
+    co_await requireRoot();
+}
+
+Task<> GitRepository::setIdentity(QString name, QString email) const
+{
+    static const QRegularExpression oneLine(uR"(\A[^\v<>]+\z)"_s);
+    name = name.trimmed();
+    email = email.trimmed();
+    if (!name.contains(oneLine) || !email.contains(oneLine))
+        throw Problem(u"Enter a name and email for this repository."_s);
+    co_await requireRoot();
+    co_await change(gitArguments("config", "--local", "user.name", name));
+    co_await change(gitArguments("config", "--local", "user.email", email));
+}
+
+Task<> GitRepository::switchBranch(QString name, bool create) const
+{
+    if (name.isEmpty() || name.startsWith(u'-') || name.contains("@{"_L1))
+        throw Problem(u"Enter a valid branch name."_s);
+    co_await requireRoot();
+    co_await read(gitArguments("check-ref-format", "--branch", name));
+    // Without -q git lists the local changes, for which it runs in submodules.
+    const GitArguments command = gitArguments("switch", "-q", create ? "-c" : "--no-guess", name);
+    co_await change(command);
+}
+
+Task<> GitRepository::trackBranch(QString remoteBranch) const
+{
+    const GitSnapshot now = co_await snapshot();
+    if (!now.remoteBranches.contains(remoteBranch) || !remoteBranch.contains(u'/'))
+        throw Problem(u"Fetch this branch before switching."_s);
+    const QString name = remoteBranch.section(u'/', 1);
+    if (now.branches.contains(name))
+        throw Problem(u"A local branch already exists. Select %1 from the branch menu."_s.arg(name));
+    co_await read(gitArguments("check-ref-format", "--branch", name));
+    const QString reference = "refs/remotes/"_L1 + remoteBranch;
+    co_await change(gitArguments("switch", "-q", "--track", "-c", name, reference));
+}
+
+Task<> GitRepository::stage(QByteArrayList paths) const
+{
+    validate(paths);
+    co_await requireRoot();
+    // Not `add`, which runs git in submodules and compares every path with every other.
+    co_await change(gitArguments("update-index", "--add", "--remove", "--replace", "-z", "--stdin"), paths);
+}
+
+static bool namesAll(const QByteArrayList &paths, const QByteArray &listing)
+{
+    const QSet<QByteArray> named(paths.begin(), paths.end());
+    return std::ranges::all_of(
+        splitOutput(listing, '\0'), [&](const QByteArray &path) { return named.contains(path); });
+}
+
+Task<> GitRepository::unstage(QByteArrayList paths) const
+{
+    validate(paths);
+    co_await requireRoot();
+    const QByteArray staged =
+        co_await read(gitArguments("diff", "--cached", patchOptions(), "--ita-visible-in-index", "--name-only", "-z"));
+    const bool isEverything = co_await inBackground(&namesAll, paths, staged);
+    // A list of 60,000 paths takes git a minute. With no path at all, it would forget a merge in progress.
+    if (isEverything)
+        co_await change(gitArguments("reset", "-q", "--", "."));
+    else
+        co_await change(gitArguments("reset", "-q", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
+}
+
+Task<> GitRepository::commit(QString message, std::optional<GitSnapshot> reviewed) const
+{
+    if (reviewed) {
+        const GitSnapshot now = co_await snapshot();
+        if (now.branch != reviewed->branch || now.head() != reviewed->head() ||
+            now.stagedEntries != reviewed->stagedEntries)
+            throw Problem(u"The branch or staged files changed. Review the refreshed diff before committing."_s);
+    }
+    message = message.trimmed();
+    if (message.isEmpty())
+        throw Problem(u"Enter a commit message."_s);
+    co_await requireRoot();
+    co_await change(gitArguments("commit", "-m", message));
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/git/GitSnapshot.h"
+#include "engine/git/RemoteLocation.h"
+
+#include <optional>
+
+/// Who commits. Each is empty when it is not set.
+struct GitIdentity
+{
+    QString name;
+    QString email;
+};
+
+/// The repository whose root is a project's folder. It holds nothing but that path, and must outlive its tasks.
+///
+/// Everything throws a Problem: one sentence of ours, or git's own error. Paths lie below the root and are git's bytes.
+/// When a task is dropped, a git that reads is ended and one that writes runs to its end; the steps after it are not
+/// taken, so start what changes the repository in a Scope that lasts.
+class GitRepository
+{
+public:
+    /// A longer patch is cut, and ends with a line that says so.
+    static constexpr qsizetype mostPatchBytes = 256 * 1024;
+
+    explicit GitRepository(QString folder) : m_folder(std::move(folder)) {}
+
+    const QString &folder() const { return m_folder; }
+
+    // Reading: GitReading.cpp.
+    /// Runs no git in a folder without a repository.
+    Task<GitSnapshot> snapshot() const;
+    Task<GitIdentity> identity() const;
+    Task<std::optional<QString>> configValue(QString key) const;
+    /// One file's staged or unstaged patch. An untracked file is all added lines.
+    Task<QString> diff(QByteArray path, bool staged) const;
+    /// What a commit has changed against its first parent.
+    Task<QByteArrayList> filesOfCommit(QString revision) const;
+    Task<QString> patchOfCommit(QString revision, QByteArray path) const;
+
+    // Changing it: GitRepository.cpp.
+    Task<> initialize() const;
+    Task<> setIdentity(QString name, QString email) const;
+    Task<> switchBranch(QString name, bool create) const;
+    /// Makes a local branch for one like "origin/feature", and switches to it.
+    Task<> trackBranch(QString remoteBranch) const;
+    /// Leave out the files that are GitFile::isRepository(): they are refused.
+    Task<> stage(QByteArrayList paths) const;
+    Task<> unstage(QByteArrayList paths) const;
+    /// Commits what is staged, if that and the branch are still as in the reviewed snapshot.
+    Task<> commit(QString message, std::optional<GitSnapshot> reviewed) const;
+
+    // Other repositories: GitRemotes.cpp.
+    /// The one address that the remote is pushed to, or fetched from.
+    Task<RemoteLocation> destination(QString remote, bool pushing) const;
+    Task<> addRemote(QString name, QString url) const;
+    Task<> fetch(QString remote) const;
+    /// These three refuse when another branch is checked out. A pull only fast-forwards; a push sets the upstream.
+    Task<> pull(QString remote, QString branch) const;
+    Task<> push(QString remote, QString branch) const;
+    Task<QUrl> pullRequestURL(QString remote, QString branch) const;
+    /// Makes the folder, which must not exist yet.
+    static Task<> clone(QString address, QString destination);
+
+    // For requests in the chat: GitChatRequests.cpp. These refuse credentials, and give a sentence for the chat.
+    /// Without paths, every changed file but credential files. What else is staged stays staged.
+    Task<QString> chatCommit(QString message, std::optional<QStringList> paths) const;
+    /// Pushes HEAD as a fast-forward or as a new branch, and checks that it has arrived.
+    Task<QString> chatPush(QString remote, QString branch, bool create) const;
+
+    /// False for a path that is absolute, leaves the repository or enters a ".git".
+    static bool isValidPath(const QByteArray &path);
+
+private:
+    static void validate(const QByteArrayList &paths);
+    /// The empty folder that the sandbox leaves in the place of ".git" does not count.
+    static bool holdsRepository(const QString &folder);
+    static GitArguments patchOptions();
+
+    Task<> requireRoot() const;
+    Task<> requireCurrentBranch(QString branch) const;
+    Task<QByteArray> read(GitArguments arguments, int highestStatus = 0) const;
+    Task<QString> readPatch(GitArguments arguments, int highestStatus = 0) const;
+    /// The paths go to git's standard input, where there is room for any number of them.
+    Task<> change(GitArguments arguments, QByteArrayList paths = QByteArrayList()) const;
+
+    Task<> commitStaged(QString message, QByteArrayList paths, bool isWholeIndex) const;
+    Task<> refuseOutgoingCredentials(QString range) const;
+
+    QString m_folder;
+};

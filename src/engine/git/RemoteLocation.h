@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/git/GitCommand.h"
+
+#include <QUrl>
+
+inline const QString gitHubHost = QStringLiteral("github.com");
+
+/// Where another repository is: an HTTPS or SSH address without a password, or an absolute path.
+struct RemoteLocation
+{
+    /// Throws a Problem for anything else.
+    explicit RemoteLocation(const QString &address);
+
+    /// As it was given.
+    QString location;
+    /// In lower case; empty for a path on this computer.
+    QString host;
+    QString path;
+
+    /// What stands before a command that talks to it. Git then uses no other transport, whatever its settings say.
+    GitArguments options() const;
+    /// GitHub's page that compares the branch and offers a pull request. Throws a Problem when this is elsewhere.
+    QUrl comparisonPage(const QString &branch) const;
+
+    static bool isValidName(const QString &remote);
+};
+
+/// True when the text holds a character that does not show: a control or a format character, such as a direction mark.
+bool hasHiddenCharacter(const QString &text);

@@ -1,0 +1,342 @@
+#include "engine/git/GitRepository.h"
+
+#include "tests/GitServers.h"
+#include "tests/resultOf.h"
+
+#include <QScopeGuard>
+
+static const QString credentialFound = "A possible credential was detected. Review the changes before continuing.";
+// In two pieces, so that this file can be committed from the chat.
+static const QString addsKey = QString("echo AKIA") + "0123456789abcdef > key.txt";
+
+/// A folder with both ways to work in it: ours and the terminal.
+struct Project : TestRepository
+{
+    const GitRepository git{path()};
+
+    GitSnapshot snapshot() const { return resultOf(git.snapshot()); }
+    QByteArray status() const { return sh("git status --porcelain --ignore-submodules=dirty | tr ' \n' '. '"); }
+};
+
+class GitRepositoryTest : public QObject
+{
+    Q_OBJECT
+
+    std::optional<GitHome> m_home;
+
+private slots:
+    void init() { m_home.emplace(); }
+
+    void goesFromAPlainFolderToAPushedCommit()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.sh("rm ~/.gitconfig; mkdir .git; echo one > a.txt");
+        const QByteArray placeholder = project.sh("stat -c %i .git");
+        QCOMPARE(project.snapshot(), GitSnapshot());
+
+        resultOf(project.git.initialize());
+        QCOMPARE(project.sh("stat -c %i .git"), placeholder);
+        QCOMPARE(project.snapshot().branch, "main");
+        QVERIFY(project.snapshot().history.isEmpty());
+        QCOMPARE(resultOf(project.git.identity()).email, "");
+        QCOMPARE(problemOf(project.git.setIdentity("A\u2028B", "a@b")), "Enter a name and email for this repository.");
+        resultOf(project.git.setIdentity(" -Ada ", "a@b"));
+        QCOMPARE(resultOf(project.git.identity()).name, "-Ada");
+
+        QVERIFY(resultOf(project.git.diff("a.txt", false)).endsWith("+one\n"));
+        resultOf(project.git.stage({"a.txt"}));
+        resultOf(project.git.unstage({"a.txt"}));
+        QCOMPARE(project.status(), "??.a.txt");
+        resultOf(project.git.stage({"a.txt"}));
+        QCOMPARE(problemOf(project.git.commit(" ", project.snapshot())), "Enter a commit message.");
+        resultOf(project.git.commit("<b>First</b> one\n\nBody", project.snapshot()));
+        const GitCommit commit = project.snapshot().history.first();
+        QCOMPARE(commit.subject, "<b>First</b> one");
+        QCOMPARE(resultOf(project.git.filesOfCommit(commit.id)), {"a.txt"});
+        QVERIFY(resultOf(project.git.patchOfCommit(commit.id, "a.txt")).endsWith("+one\n"));
+
+        bare.sh("git init -q --bare -b main");
+        resultOf(project.git.addRemote("origin", bare.path() + '\n'));
+        resultOf(project.git.push("origin", "main"));
+        QCOMPARE(bare.sh("git rev-parse main"), commit.id.toUtf8());
+        QCOMPARE(project.snapshot().upstream, "origin/main");
+    }
+
+    void fetchesPullsAndTracks()
+    {
+        const Project project;
+        const TestRepository bare, other;
+        project.begin();
+        project.connect(bare);
+        project.sh("git push -qu origin main; git remote set-head origin main");
+        other.sh("git clone -q " + bare.path() + " .; git commit -qm Second --allow-empty; git push -q . main:x/y; " +
+                 "git push -q origin main x/y");
+
+        QCOMPARE(problemOf(project.git.trackBranch("origin/x/y")), "Fetch this branch before switching.");
+        resultOf(project.git.fetch("origin"));
+        QCOMPARE(project.snapshot().behind, 1);
+        QCOMPARE(project.snapshot().remoteBranches, QStringList({"origin/main", "origin/x/y"}));
+        resultOf(project.git.pull("origin", "main"));
+        QCOMPARE(project.snapshot().history.first().subject, "Second");
+
+        QVERIFY(problemOf(project.git.switchBranch("x/y", false)).startsWith("fatal: invalid reference"));
+        QCOMPARE(problemOf(project.git.switchBranch("@{-1}", false)), "Enter a valid branch name.");
+        resultOf(project.git.trackBranch("origin/x/y"));
+        QCOMPARE(project.snapshot().upstream, "origin/x/y");
+        QCOMPARE(problemOf(project.git.trackBranch("origin/main")),
+            "A local branch already exists. Select main from the branch menu.");
+        QCOMPARE(problemOf(project.git.push("origin", "main")), "The active branch changed. Refresh and try again.");
+        project.sh("git remote set-url --push origin /a; git remote set-url --add --push origin /b");
+        QCOMPARE(problemOf(project.git.push("origin", "x/y")), "Choose a remote with one destination.");
+    }
+
+    void worksOnlyInItsOwnRoot()
+    {
+        const Project project, elsewhere;
+        project.begin();
+        elsewhere.sh("git init -q -b elsewhere; ln -s " + project.path() + " link");
+        project.sh("mkdir -p sub/deep");
+        QCOMPARE(problemOf(project.git.initialize()), "This folder already contains a Git repository.");
+        QCOMPARE(problemOf(GitRepository(project.path("sub/deep")).initialize()),
+            "Open the parent repository to manage Git changes.");
+        QVERIFY(problemOf(GitRepository(project.path("sub")).identity()).contains("not a git repository"));
+
+        qputenv("GIT_DIR", elsewhere.path(".git").toUtf8());
+        const auto unset = qScopeGuard([] { qunsetenv("GIT_DIR"); });
+        QCOMPARE(resultOf(GitRepository(elsewhere.path("link")).snapshot()).branch, "main");
+    }
+
+    void handlesEachOddNameAlone()
+    {
+        const Project project;
+        project.begin();
+        project.sh(R"(for name in 'a b' $'a\nb' -x - '*' '<b>' $'caf\xe9' ':(top)a'; do echo new > "./$name"; done)");
+        const QList<GitFile> files = project.snapshot().files;
+        QCOMPARE(files.size(), 8);
+        project.sh("echo two > a.txt; git add a.txt");
+        for (const GitFile &file : files) {
+            QCOMPARE(resultOf(project.git.diff(file.pathBytes, false)).count("+new"), 1);
+            resultOf(project.git.stage({file.pathBytes}));
+            QCOMPARE(project.snapshot().stagedEntries.size(), 2);
+            QCOMPARE(resultOf(project.git.diff(file.pathBytes, true)).count("diff --git"), 1);
+            resultOf(project.git.unstage({file.pathBytes}));
+            QCOMPARE(project.snapshot().stagedEntries.size(), 1);
+        }
+    }
+
+    void cutsALongPatch()
+    {
+        const Project project;
+        project.begin();
+        project.sh("seq 100000 > a.txt");
+        const QString patch = resultOf(project.git.diff("a.txt", false));
+        QCOMPARE(patch.sliced(GitRepository::mostPatchBytes), "\nPreview limited to 256 KB");
+        QVERIFY(!QFile::exists(project.path(".git/index.lock")));
+    }
+
+    void commitsOnlyWhatWasReviewed()
+    {
+        const Project project;
+        project.begin();
+        project.sh("echo two > a.txt; git add a.txt");
+        const GitSnapshot reviewed = project.snapshot();
+        project.sh("echo three > a.txt; git add a.txt");
+        QCOMPARE(project.snapshot().files, reviewed.files);
+        QCOMPARE(problemOf(project.git.commit("Two", reviewed)),
+            "The branch or staged files changed. Review the refreshed diff before committing.");
+    }
+
+    void endsAMergeWithAConflict()
+    {
+        const Project project;
+        project.begin();
+        project.sh("git switch -qc side; echo side > a.txt; git commit -qam Side; git switch -q main; "
+                   "echo main > a.txt; git commit -qam Main; git merge -q side || true");
+        QCOMPARE(project.snapshot().files, QList<GitFile>({{"a.txt", "a.txt", false, true, true}}));
+        QCOMPARE(problemOf(project.git.chatCommit("Merge", {})),
+            "Switch to a branch and resolve conflicts before committing.");
+        project.write("a.txt", "both\n");
+        resultOf(project.git.stage({"a.txt"}));
+        resultOf(project.git.unstage({"a.txt"}));
+        resultOf(project.git.stage({"a.txt"}));
+        resultOf(project.git.commit("Merge", project.snapshot()));
+        QCOMPARE(project.sh("git log -1 --format=%p | wc -w"), "2");
+    }
+
+    void runsNoProgramOfARepositoryInASubfolder()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        project.sh("git init -q sub; cd sub; echo '* filter=mark' > .gitattributes; git add .; git commit -qm Sub");
+        project.write("b.txt");
+        QCOMPARE(problemOf(project.git.stage({"sub/"})), "Select files inside the repository.");
+        QCOMPARE(problemOf(project.git.chatCommit("Sub", QStringList{"sub/"})), "Select files inside the repository.");
+        QVERIFY(resultOf(project.git.chatCommit("All", {})).endsWith(" on main (1 files)."));
+
+        project.sh("git add sub 2>&1; cd sub; git config filter.mark.clean 'touch ~/mark; cat'; "
+                   "git config core.fsmonitor 'touch ~/mark'; touch -d yesterday .gitattributes");
+        resultOf(project.git.diff("sub", false));
+        resultOf(project.git.unstage({"sub"}));
+        project.sh("git update-index --add sub");
+        resultOf(project.git.commit("Submodule", project.snapshot()));
+        resultOf(project.git.stage({"sub"}));
+        project.write("b.txt", "changed");
+        resultOf(project.git.switchBranch("side", true));
+        resultOf(project.git.switchBranch("main", false));
+        resultOf(project.git.chatCommit("More", {}));
+        resultOf(project.git.push("origin", "main"));
+        resultOf(project.git.pull("origin", "main"));
+        QVERIFY(!QFile::exists(m_home->path("mark")));
+
+        project.sh("git status");
+        QVERIFY(QFile::exists(m_home->path("mark")));
+    }
+
+    void commitsFromTheChat_data()
+    {
+        QTest::addColumn<QString>("changes");
+        QTest::addColumn<QStringList>("paths");
+        QTest::addColumn<QString>("answer");
+        QTest::addColumn<QString>("statusAfter");
+        const QStringList all;
+        const QString partly = "Some files are partially staged. Review those files before committing.";
+        const QString untracks = "git rm -q --cached a.txt; echo a.txt > .git/info/exclude; ";
+        QTest::newRow("skips a credential file")
+            << "touch .env b; git add .env" << all << "(1 files). Skipped 1 possible credential files."
+            << "A...env";
+        QTest::newRow("leaves what else is staged")
+            << "touch b c; git add c; rm a.txt" << QStringList{"b", "a.txt"} << "(2 files)."
+            << "A..c";
+        QTest::newRow("names a credential file")
+            << "touch .env" << QStringList{".env"} << "The selected files include a possible credential file."
+            << "??..env";
+        QTest::newRow("only a credential file")
+            << "touch .env" << all << "Only possible credential files changed. Nothing committed."
+            << "??..env";
+        QTest::newRow("nothing") << "" << all << "No changes to commit."
+                                 << "";
+        QTest::newRow("an unchanged file") << "" << QStringList{"a.txt"} << "exact project-relative paths."
+                                           << "";
+        QTest::newRow("partly staged") << "echo 2 > a.txt; git add .; echo 3 > a.txt" << all << partly << "MM.a.txt";
+        QTest::newRow("a key") << addsKey + "; touch b; git add b" << all << credentialFound << "A..b ??.key.txt";
+        QTest::newRow("a key in a selection")
+            << addsKey + "; touch b; git add b" << QStringList{"key.txt"} << credentialFound << "A..b ??.key.txt";
+        QTest::newRow("untracks a file") << untracks << all << "(1 files)."
+                                         << "";
+        QTest::newRow("would track it again")
+            << untracks + "touch b; git add b" << QStringList{"a.txt"} << partly << "D..a.txt A..b";
+        QTest::newRow("a file became a folder") << "rm a.txt; mkdir a.txt; touch a.txt/b" << all << "(2 files)."
+                                                << "";
+        QTest::newRow("a hook refuses") << "touch b; cd .git/hooks; printf '#!/bin/sh\nexit 1' > pre-commit; chmod +x *"
+                                        << all << "Git exited with status 1."
+                                        << "??.b";
+    }
+    void commitsFromTheChat()
+    {
+        QFETCH(QString, changes);
+        QFETCH(QStringList, paths);
+        QFETCH(QString, answer);
+        const Project project;
+        project.begin();
+        project.sh(changes);
+        QString said;
+        try {
+            said = resultOf(project.git.chatCommit("Change\n", paths.isEmpty() ? std::nullopt : std::optional(paths)));
+        } catch (const Problem &problem) {
+            said = problem.sentence();
+        }
+        QCOMPARE(said.right(answer.size()), answer);
+        QTEST(QString(project.status()), "statusAfter");
+    }
+
+    void pushesFromTheChatOnlyForwards()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        QCOMPARE(problemOf(project.git.chatPush("origin", "live", false)),
+            "No exact branch live at origin. To create it, say “Push to new branch live”.");
+        QCOMPARE(resultOf(project.git.chatPush("origin", "live", true)),
+            "Pushed " + project.snapshot().head().first(8) + " to origin/live.");
+        QCOMPARE(problemOf(project.git.chatPush("origin", "live", true)), "The destination branch already exists.");
+        QCOMPARE(resultOf(project.git.chatPush("origin", "live", false)), "origin/live is already up to date.");
+        project.sh("git commit -q --amend -m Rewritten");
+        QCOMPARE(problemOf(project.git.chatPush("origin", "live", false)),
+            "Fetch and integrate origin/live before pushing. Only fast-forward updates are supported.");
+
+        project.sh("git reset -q --hard origin/live; git commit -qm Next --allow-empty");
+        bare.sh("printf '#!/bin/sh\ngit branch -qD live' > hooks/post-receive; chmod +x hooks/post-receive");
+        QVERIFY(problemOf(project.git.chatPush("origin", "live", false)).startsWith("Push sent, but"));
+    }
+
+    void refusesACredentialThatALaterCommitRemoved_data()
+    {
+        QTest::addColumn<QString>("mistake");
+        QTest::addColumn<QString>("refusal");
+        QTest::newRow("a key") << addsKey << credentialFound;
+        QTest::newRow("a file") << "mkdir secrets; touch secrets/a"
+                                << "Outgoing history includes a possible credential file. Review it before publishing.";
+    }
+    void refusesACredentialThatALaterCommitRemoved()
+    {
+        QFETCH(QString, mistake);
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        project.sh("git push -q origin main; " + mistake + "; git add .; git commit -qm Oops; git revert --no-edit @");
+        QTEST(problemOf(project.git.chatPush("origin", "main", false)), "refusal");
+        QTEST(problemOf(project.git.chatPush("origin", "new", true)), "refusal");
+        QCOMPARE(bare.sh("git rev-list --all --count"), "1");
+    }
+
+    void clonesAndPushesOverHttps()
+    {
+        const HttpsGitServer server(*m_home);
+        const Project project;
+        const QString address = server.address() + "/r.git";
+        project.sh("git init -q --bare ~/r.git");
+        qputenv("SSH_ASKPASS", m_home->write("ask", "#!/bin/sh\ntouch ~/asked").toUtf8());
+        project.sh("chmod +x ~/ask");
+
+        QVERIFY(problemOf(GitRepository::clone(address, project.path("r"))).endsWith("or use its SSH address."));
+        QVERIFY(!QFile::exists(m_home->path("asked")));
+        m_home->write(".git-credentials", server.address("ada:wrong@").toUtf8());
+        QVERIFY(problemOf(GitRepository::clone(address, project.path("r"))).contains("Authentication failed"));
+        QVERIFY(!QFile::exists(project.path("r")));
+        m_home->write(".git-credentials", server.address("ada:right@").toUtf8());
+        cloneAndPush(address, project, "r.git");
+    }
+
+    void clonesAndPushesOverSsh()
+    {
+        SshGitServer server(*m_home);
+        const Project project;
+        const QString address = "git@github.com:owner/r.git";
+        project.sh("git init -q --bare ~/owner/r.git");
+        cloneAndPush(address, project, "owner/r.git");
+
+        QCOMPARE(problemOf(GitRepository::clone(address, project.path("r"))), "Choose a new folder for the clone.");
+        project.sh("rm ~/.ssh/known_hosts");
+        QVERIFY(problemOf(GitRepository::clone(address, project.path("s"))).contains("Host key verification failed"));
+        server.stop();
+        QVERIFY(problemOf(GitRepository::clone(address, project.path("s"))).contains("Connection refused"));
+        QVERIFY(!QFile::exists(project.path("s")));
+    }
+
+private:
+    static void cloneAndPush(const QString &address, const Project &parent, const QString &served)
+    {
+        resultOf(GitRepository::clone(' ' + address, parent.path("r")));
+        parent.sh("cd r; git switch -qC main; git commit -qm Sent --allow-empty");
+        resultOf(GitRepository(parent.path("r")).push("origin", "main"));
+        QCOMPARE(parent.sh("git -C ~/" + served + " log --format=%s main"), "Sent");
+    }
+};
+
+QTEST_GUILESS_MAIN(GitRepositoryTest)
+#include "GitRepositoryTest.moc"
