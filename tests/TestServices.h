@@ -8,6 +8,7 @@
 #include "platform/Settings.h"
 #include "tests/FakeFileDialogs.h"
 #include "tests/FakeKeyStore.h"
+#include "tests/FakeWebEngine.h"
 #include "tests/TableHttp.h"
 #include "workspace/core/Services.h"
 
@@ -44,6 +45,7 @@ public:
     PromptCatalog prompts{http, backend, {}, m_folder.filePath("prompts.json")};
     FakeFileDialogs dialogs;
     WebSearch search{http, backend, QByteArray::fromBase64(searchKey)};
+    FakeWebEngine web;
 
-    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts, dialogs, search}; }
+    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts, dialogs, search, web}; }
 };

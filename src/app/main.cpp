@@ -8,6 +8,7 @@
 #include "engine/prompts/PromptCatalog.h"
 #include "engine/tools/WebSearch.h"
 #include "platform/hasGraphicsCard.h"
+#include "platform/InstalledWebEngine.h"
 #include "platform/Keyring.h"
 #include "platform/quitOnSignals.h"
 #include "platform/Settings.h"
@@ -39,6 +40,8 @@ static void chooseRenderer()
 
 int main(int argc, char *argv[])
 {
+    // For the web engine, which is loaded when it is too late to say so.
+    QApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QApplication application(argc, argv);
     // By this the desktop finds the icon of the window.
     application.setDesktopFileName(QStringLiteral("brindlark"));
@@ -66,7 +69,8 @@ int main(int argc, char *argv[])
     PromptCatalog prompts(http, backend, backendSettings.promptKey);
     SystemFileDialogs dialogs;
     WebSearch search(http, backend, backendSettings.searchKey);
-    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs, search});
+    InstalledWebEngine web(Vault::folder() + QStringLiteral("/Browser"));
+    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs, search, web});
     Lifecycle lifecycle(workspace);
 
     chooseRenderer();

@@ -8,6 +8,7 @@ class LocalTokens;
 class ModelService;
 class PromptCatalog;
 class Settings;
+class WebEngine;
 class WebSearch;
 
 /// What the workspace reaches outside itself. Each outlives it.
@@ -22,4 +23,5 @@ struct Services
     PromptCatalog &prompts;
     FileDialogs &dialogs;
     WebSearch &search;
+    WebEngine &web;
 };

@@ -1,0 +1,46 @@
+#include "platform/InstalledWebEngine.h"
+
+#include "base/Problem.h"
+#include "platform/Resources.h"
+
+#include <QDir>
+#include <QLibrary>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+static Problem missingWebEngine()
+{
+    return Problem(u"Web pages can’t be shown, because the web engine could not be started."_s);
+}
+
+std::unique_ptr<WebView> InstalledWebEngine::makeView(WebViewListener &listener)
+{
+    if (!m_engine)
+        start();
+    std::unique_ptr<WebView> view = m_engine->makeView(listener);
+    if (!view)
+        throw missingWebEngine();
+    return view;
+}
+
+void InstalledWebEngine::start()
+{
+    // The engine's sandbox doesn't work for root, and it would end the whole process. We never switch it off.
+    if (geteuid() == 0 && !qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"))
+        throw Problem(u"Web pages can’t be shown while Brindlark runs as root."_s);
+
+    constexpr auto ownerOnly = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    QDir().mkdir(m_profileFolder, ownerOnly);
+    if (!QFile::setPermissions(m_profileFolder, ownerOnly))
+        throw Problem(u"Web pages can’t be shown, because the folder for their cookies could not be made."_s);
+
+    QLibrary library(Resources::helper(u"web/libbrindlark-web.so"_s));
+    auto *make = reinterpret_cast<Entry *>(library.resolve(entry));
+    if (!make) {
+        qWarning().noquote() << library.errorString();
+        throw missingWebEngine();
+    }
+    m_engine.reset(make(m_profileFolder));
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/WebEngine.h"
+
+/// The engine in the library that comes with the program (src/web), which is loaded for the first view: merely linking
+/// it would cost every start 70 ms and 22 MB.
+///
+/// `Qt::AA_ShareOpenGLContexts` must be set before the application is made.
+class InstalledWebEngine final : public WebEngine
+{
+public:
+    /// What the library exports under the name `entry`. Gives a new engine.
+    using Entry = WebEngine *(const QString &profileFolder);
+    static constexpr auto entry = "makeWebEngine";
+
+    /// Pages keep their cookies, storage and cache in `profileFolder`, which is made for the first view.
+    explicit InstalledWebEngine(const QString &profileFolder) : m_profileFolder(profileFolder) {}
+
+    std::unique_ptr<WebView> makeView(WebViewListener &listener) override;
+
+private:
+    void start();
+
+    QString m_profileFolder;
+    std::unique_ptr<WebEngine> m_engine;
+};

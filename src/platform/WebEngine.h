@@ -1,0 +1,106 @@
+#pragma once
+
+#include <QImage>
+#include <QJsonObject>
+#include <QList>
+#include <QUrl>
+
+#include <memory>
+
+class QQuickItem;
+
+// What passes between a WebPage and the library that holds the web engine. The two share no code, so all of it is
+// inline or virtual, and nothing is thrown across.
+
+/// Where a page wants to go.
+struct WebNavigation
+{
+    enum class Target { mainFrame, innerFrame, newTab };
+    /// The frame of the link that the user pressed or a script of ours clicked. Never one that the page's script
+    /// follows.
+    enum class Link { none, inMainFrame, inInnerFrame };
+
+    QUrl url;
+    Target target = Target::mainFrame;
+    Link link = Link::none;
+};
+
+struct WebHistoryItem
+{
+    QUrl url;
+    /// Empty when the page has none.
+    QString title = {};
+
+    bool operator==(const WebHistoryItem &) const = default;
+};
+
+struct WebViewState
+{
+    /// Of the document that is shown, not of one that is on its way.
+    QUrl url;
+    /// Empty when the page has none.
+    QString title;
+    bool isLoading = false;
+    /// From 0 to 1.
+    double progress = 0;
+    /// The nearest first.
+    QList<WebHistoryItem> back;
+    QList<WebHistoryItem> forward;
+};
+
+enum class WebError { unknownName, refused, noNetwork, timeOver, certificate, tooManyRedirects, other };
+
+enum class WebEdit { cut, copy, paste, selectAll };
+
+/// Hears a view, from the event loop or from inside a call to it.
+class WebViewListener
+{
+public:
+    virtual bool allows(const WebNavigation &navigation) = 0;
+    virtual void stateChanged() = 0;
+    virtual void loadStarted() = 0;
+    virtual void documentArrived() = 0;
+    /// A load that is stopped or refused neither finishes nor fails.
+    virtual void loadFinished() = 0;
+    virtual void loadFailed(const QUrl &url, WebError error) = 0;
+    virtual void processDied() = 0;
+    /// `answer` has the member "value", or "error" with the script's message.
+    virtual void scriptAnswered(int call, const QJsonObject &answer) = 0;
+    virtual void pictureTaken(int call, const QImage &picture) = 0;
+    /// Empty when the pointer has left what has one.
+    virtual void toolTipWanted(const QString &text) = 0;
+    virtual void menuWanted(QPoint position, const QList<WebEdit> &possible) = 0;
+
+protected:
+    ~WebViewListener() = default;
+};
+
+/// One page of the engine, with its process. Use it through a WebPage.
+class WebView
+{
+public:
+    virtual ~WebView() = default;
+
+    /// Null when there is nothing to show in a window.
+    virtual QQuickItem *item() const = 0;
+    virtual WebViewState state() const = 0;
+
+    virtual void load(const QUrl &url) = 0;
+    virtual void reload(bool pastCache) = 0;
+    virtual void stop() = 0;
+    virtual void travel(int steps) = 0;
+    virtual void setZoom(double factor) = 0;
+    virtual void edit(WebEdit edit) = 0;
+    /// The listener hears the answer under the number `call`, or never.
+    virtual void runScript(int call, const QString &body, const QJsonObject &arguments) = 0;
+    virtual void takePicture(int call) = 0;
+};
+
+class WebEngine
+{
+public:
+    virtual ~WebEngine() = default;
+
+    /// The listener outlives the view. Throws a Problem when the engine can't be started.
+    virtual std::unique_ptr<WebView> makeView(WebViewListener &listener) = 0;
+};

@@ -1,0 +1,251 @@
+#include "platform/WebPage.h"
+
+#include "base/Problem.h"
+#include "base/Waiting.h"
+
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+
+/// A script or a picture that the view has yet to answer. It may outlive the page.
+class WebPage::Call : public Waiting
+{
+public:
+    explicit Call(WebPage &page) : Waiting(page.m_timeouts.answer), number(++page.m_lastCall), m_page(&page)
+    {
+        page.m_calls.insert(number, this);
+    }
+    ~Call() override
+    {
+        if (m_page)
+            m_page->m_calls.remove(number);
+    }
+
+    const int number;
+    std::optional<QJsonObject> answer;
+    std::optional<QImage> picture;
+
+private:
+    QPointer<WebPage> m_page;
+};
+
+static QString sentenceFor(WebError error)
+{
+    switch (error) {
+    case WebError::unknownName:
+        return u"No server with this name was found."_s;
+    case WebError::refused:
+        return u"The server refused the connection."_s;
+    case WebError::noNetwork:
+        return u"The network can’t be reached."_s;
+    case WebError::timeOver:
+        return u"The server took too long to answer."_s;
+    case WebError::certificate:
+        return u"This site’s certificate can’t be trusted."_s;
+    case WebError::tooManyRedirects:
+        return u"The page redirects too many times."_s;
+    case WebError::other:
+        break;
+    }
+    return u"The page could not be loaded."_s;
+}
+
+WebPage::WebPage(WebEngine &engine, Policy policy, WebTimeouts timeouts)
+    : m_engine(engine)
+    , m_policy(std::move(policy))
+    , m_timeouts(timeouts)
+{
+    m_stall.setSingleShot(true);
+    m_stall.setInterval(timeouts.load);
+    connect(&m_stall, &QTimer::timeout, this, &WebPage::giveUpLoading);
+}
+
+WebPage::~WebPage()
+{
+    giveUpCalls();
+}
+
+void WebPage::load(const QUrl &url)
+{
+    if (!m_view) {
+        try {
+            m_view = m_engine.makeView(*this);
+        } catch (const Problem &problem) {
+            emit failed(url, problem.sentence());
+            return;
+        }
+        emit itemChanged();
+    }
+    m_hasDied = false;
+    m_destination = url;
+    m_stall.start();
+    m_view->load(url);
+}
+
+void WebPage::reload()
+{
+    m_hasDied = false;
+    if (!url().isEmpty())
+        m_view->reload(false);
+}
+
+void WebPage::reloadPastCache()
+{
+    m_hasDied = false;
+    if (!url().isEmpty())
+        m_view->reload(true);
+}
+
+void WebPage::stop()
+{
+    if (m_view)
+        m_view->stop();
+}
+
+void WebPage::travel(int steps)
+{
+    if (steps != 0 && steps >= -m_state.back.size() && steps <= m_state.forward.size())
+        m_view->travel(steps);
+}
+
+void WebPage::setZoom(double factor)
+{
+    m_zoom = factor;
+    if (m_view)
+        m_view->setZoom(factor);
+}
+
+void WebPage::edit(WebEdit edit)
+{
+    if (m_view)
+        m_view->edit(edit);
+}
+
+Task<QJsonValue> WebPage::evaluate(QString body, QJsonObject arguments)
+{
+    if (url().isEmpty())
+        throw Problem(noAnswer());
+    Call call(*this);
+    m_view->runScript(call.number, body, arguments);
+    co_await call;
+    if (!call.answer)
+        throw Problem(noAnswer());
+    if (call.answer->contains(u"error"))
+        throw Problem(call.answer->value(u"error").toString());
+    co_return call.answer->value(u"value");
+}
+
+Task<QImage> WebPage::picture()
+{
+    if (url().isEmpty())
+        throw Problem(noAnswer());
+    Call call(*this);
+    m_view->takePicture(call.number);
+    co_await call;
+    if (!call.picture)
+        throw Problem(noAnswer());
+    co_return *call.picture;
+}
+
+QString WebPage::noAnswer()
+{
+    return u"The page did not answer."_s;
+}
+
+bool WebPage::allows(const WebNavigation &navigation)
+{
+    const bool isAllowed = m_policy(navigation);
+    if (isAllowed && navigation.target == WebNavigation::Target::mainFrame)
+        m_destination = navigation.url;
+    return isAllowed;
+}
+
+void WebPage::stateChanged()
+{
+    const WebViewState former = std::exchange(m_state, m_view->state());
+    if (!m_state.isLoading)
+        m_stall.stop();
+    else if (!former.isLoading || m_state.progress != former.progress)
+        m_stall.start();
+
+    if (m_state.url != former.url)
+        emit urlChanged();
+    if (m_state.title != former.title)
+        emit titleChanged();
+    if (m_state.back != former.back || m_state.forward != former.forward)
+        emit historyChanged();
+    if (m_state.progress != former.progress)
+        emit progressChanged();
+    if (m_state.isLoading != former.isLoading)
+        emit loadingChanged();
+}
+
+void WebPage::loadStarted()
+{
+    emit started();
+}
+
+void WebPage::documentArrived()
+{
+    m_destination.clear();
+    giveUpCalls();
+    // The engine forgets the zoom when the host changes.
+    if (m_zoom != 1)
+        m_view->setZoom(m_zoom);
+    emit committed();
+}
+
+void WebPage::loadFinished()
+{
+    emit finished();
+}
+
+void WebPage::loadFailed(const QUrl &url, WebError error)
+{
+    emit failed(url, sentenceFor(error));
+}
+
+void WebPage::processDied()
+{
+    giveUpCalls();
+    if (std::exchange(m_hasDied, true))
+        emit failed(m_destination, u"The page stopped unexpectedly."_s);
+    else if (m_destination.isEmpty())
+        m_view->reload(false);
+    else
+        m_view->load(m_destination);
+}
+
+void WebPage::scriptAnswered(int call, const QJsonObject &answer)
+{
+    if (Call *waiting = m_calls.take(call)) {
+        waiting->answer = answer;
+        waiting->wake();
+    }
+}
+
+void WebPage::pictureTaken(int call, const QImage &picture)
+{
+    if (Call *waiting = m_calls.take(call)) {
+        waiting->picture = picture;
+        waiting->wake();
+    }
+}
+
+void WebPage::menuWanted(QPoint position, const QList<WebEdit> &possible)
+{
+    emit menuRequested(position, possible);
+}
+
+void WebPage::giveUpLoading()
+{
+    const QUrl destination = m_destination;
+    m_view->stop();
+    loadFailed(destination, WebError::timeOver);
+}
+
+void WebPage::giveUpCalls()
+{
+    for (Call *call : std::exchange(m_calls, {}))
+        call->wake();
+}

@@ -1,0 +1,131 @@
+#pragma once
+
+#include "platform/WebEngine.h"
+
+#include <QObject>
+#include <QPointer>
+
+#include <functional>
+
+/// A page without an engine. A load arrives and finishes on the next turn of the event loop, unless it is held.
+class FakeWebView final : public QObject, public WebView
+{
+public:
+    /// What was asked for by load(), reload() and travel(), and allowed.
+    QList<QUrl> loads;
+    /// True leaves each load to arrive(), finish() and fail().
+    bool holdsLoads = false;
+    /// Gives {"value": …} or {"error": "…"} for a script. Without it no script is answered.
+    std::function<QJsonObject(const QString &body, const QJsonObject &arguments)> answer;
+    QImage picture;
+    double zoom = 1;
+    WebViewListener &listener;
+
+    explicit FakeWebView(WebViewListener &listener) : listener(listener) {}
+
+    QQuickItem *item() const override { return nullptr; }
+    WebViewState state() const override
+    {
+        const WebHistoryItem shown = m_history.value(m_index);
+        WebViewState state{shown.url, shown.title, m_isLoading, m_progress, {}, m_history.mid(m_index + 1)};
+        for (qsizetype i = m_index - 1; i >= 0; --i)
+            state.back.append(m_history[i]);
+        return state;
+    }
+
+    void load(const QUrl &url) override { navigate({url}); }
+    void reload(bool) override { travel(0); }
+    void stop() override { endLoad(); }
+    void travel(int steps) override { begin({m_history.value(m_index + steps).url}, m_index + steps); }
+    void setZoom(double factor) override { zoom = factor; }
+    void edit(WebEdit) override {}
+    void runScript(int call, const QString &body, const QJsonObject &arguments) override
+    {
+        if (answer)
+            listener.scriptAnswered(call, answer(body, arguments));
+    }
+    void takePicture(int call) override { listener.pictureTaken(call, picture); }
+
+    /// What the page or the user does in it. False when it is refused.
+    bool navigate(const WebNavigation &navigation) { return begin(navigation, -1); }
+    void setTitle(const QString &title)
+    {
+        m_history[m_index].title = title;
+        listener.stateChanged();
+    }
+    void setProgress(double progress)
+    {
+        m_progress = progress;
+        listener.stateChanged();
+    }
+    void arrive()
+    {
+        if (m_nextIndex < 0)
+            m_history = m_history.mid(0, m_index + 1) << WebHistoryItem{loads.last()};
+        m_index = m_nextIndex < 0 ? m_history.size() - 1 : m_nextIndex;
+        listener.stateChanged();
+        listener.documentArrived();
+    }
+    void finish()
+    {
+        endLoad();
+        listener.loadFinished();
+    }
+    void fail(WebError error)
+    {
+        endLoad();
+        listener.loadFailed(loads.last(), error);
+    }
+
+private:
+    bool begin(const WebNavigation &navigation, qsizetype index)
+    {
+        if (!listener.allows(navigation))
+            return false;
+        if (navigation.target != WebNavigation::Target::mainFrame)
+            return true;
+        loads.append(navigation.url);
+        m_nextIndex = index;
+        m_isLoading = true;
+        setProgress(0);
+        listener.loadStarted();
+        const auto complete = [this, count = loads.size()] {
+            if (holdsLoads || !m_isLoading || count != loads.size())
+                return;
+            arrive();
+            finish();
+        };
+        QMetaObject::invokeMethod(this, complete, Qt::QueuedConnection);
+        return true;
+    }
+    void endLoad()
+    {
+        m_isLoading = false;
+        setProgress(1);
+    }
+
+    QList<WebHistoryItem> m_history;
+    qsizetype m_index = -1;
+    /// Negative for a load that adds to the history.
+    qsizetype m_nextIndex = -1;
+    bool m_isLoading = false;
+    double m_progress = 0;
+};
+
+class FakeWebEngine final : public WebEngine
+{
+public:
+    /// In the order in which they were made. Null once its page is gone.
+    QList<QPointer<FakeWebView>> views;
+    /// Makes the views in place of this one, for a test with real pages.
+    WebEngine *real = nullptr;
+
+    std::unique_ptr<WebView> makeView(WebViewListener &listener) override
+    {
+        if (real)
+            return real->makeView(listener);
+        auto view = std::make_unique<FakeWebView>(listener);
+        views.append(view.get());
+        return view;
+    }
+};
