@@ -1,7 +1,8 @@
+#include "engine/git/GitRepository.h"
+
 #include "base/inBackground.h"
 #include "base/Problem.h"
 #include "engine/git/Credentials.h"
-#include "engine/git/GitRepository.h"
 
 #include <QFile>
 #include <QSet>

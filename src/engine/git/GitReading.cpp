@@ -1,6 +1,7 @@
+#include "engine/git/GitRepository.h"
+
 #include "base/inBackground.h"
 #include "base/Problem.h"
-#include "engine/git/GitRepository.h"
 #include "platform/Paths.h"
 
 #include <QFile>
