@@ -1,4 +1,5 @@
-// Stores the sample library as that of the user: sample FOLDER, where library.json and its projects lie.
+// Stores the sample library as that of the user: sample FOLDER, where library.json and its projects lie. One
+// of those becomes a repository.
 
 #include "base/JsonReader.h"
 #include "engine/library/LibraryWriter.h"
@@ -8,6 +9,7 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QFile>
+#include <QProcess>
 #include <QTimeZone>
 
 // As if the user had saved it just now.
@@ -24,6 +26,9 @@ int main(int argc, char *argv[])
     QCoreApplication application(argc, argv);
     const QDir folder(application.arguments().value(1));
     const QString project = folder.filePath("Owls"), recipes = folder.filePath("Recipes");
+
+    if (QProcess::execute(folder.filePath("makeRepository"), {}) != 0)
+        qFatal("The sample repository can't be made.");
 
     QFile file(folder.filePath("library.json"));
     if (!file.open(QFile::ReadOnly))
