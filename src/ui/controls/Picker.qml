@@ -1,5 +1,3 @@
-pragma ComponentBehavior: Bound
-
 import QtQuick
 import Brindlark.Ui
 
@@ -35,18 +33,10 @@ PushButton {
         id: menu
         minimumWidth: picker.width - leftPadding - rightPadding
 
-        Repeater {
-            model: picker.titles
-
-            MenuRow {
-                required property int index
-                required property string modelData
-
-                objectName: "choose " + title
-                title: modelData
-                ticked: index === picker.currentIndex
-                onTriggered: picker.chosen(index)
-            }
+        MenuList {
+            titles: picker.titles
+            tickedIndex: picker.currentIndex
+            onChosen: index => picker.chosen(index)
         }
     }
 }

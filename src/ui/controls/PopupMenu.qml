@@ -1,7 +1,7 @@
 import QtQuick
 import Brindlark.Ui
 
-/// A menu of `MenuRow`s, `MenuNote`s, `MenuDivider`s, `SubMenu`s and `MenuGroup`s; a Repeater may make them.
+/// A menu of `MenuRow`s, `MenuNote`s, `MenuDivider`s, `SubMenu`s, `MenuGroup`s and, for many rows, `MenuList`s.
 ///
 /// `open()` shows it below the item in which it stands. The row that is lit is the one with the focus.
 Popover {
@@ -37,8 +37,13 @@ Popover {
     function light(row) {
         if (!row)
             return;
-        row.forceActiveFocus(Qt.PopupFocusReason);
-        scroller.reveal(row);
+        const before = scroller.contentY;
+        // A row of a MenuList is made by scrolling to it.
+        const item = row.bringInSight?.() ?? row;
+        item.forceActiveFocus(Qt.PopupFocusReason);
+        scroller.reveal(item);
+        if (scroller.contentY !== before)
+            pointerShield.visible = true;
     }
 
     function lightByLetter(letter: string) {
@@ -91,7 +96,18 @@ Popover {
             id: column
             width: scroller.width
         }
+        // A row that the keys have scrolled under the resting pointer must not take the light.
+        MouseArea {
+            id: pointerShield
+            anchors.fill: column
+            visible: false
+            hoverEnabled: true
+            acceptedButtons: Qt.NoButton
+        }
         HoverHandler {
+            readonly property point pointer: point.scenePosition
+
+            onPointerChanged: pointerShield.visible = false
             // A row whose submenu is open has no focus, and stays lit by itself.
             onHoveredChanged: if (!hovered && Popups.top === menu) scroller.forceActiveFocus()
         }

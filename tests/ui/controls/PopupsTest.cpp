@@ -137,6 +137,44 @@ private slots:
         QCOMPARE(log(), "");
     }
 
+    void aLongMenuMakesOnlyTheRowsInSight()
+    {
+        view = test->show(R"(
+            Item {
+                id: scene
+                property string log
+                PushButton {
+                    objectName: "menu"; title: "Menu"; x: 200; y: 100
+                    onClicked: menu.open()
+                    PopupMenu {
+                        id: menu
+                        MenuRow { objectName: "fixed"; title: "Fixed" }
+                        MenuList {
+                            titles: Array.from({length: 5000}, (_, i) => i === 3000 ? "Zebra" : "row " + i)
+                            disabledIndex: 3001
+                            onChosen: index => scene.log += index
+                        }
+                    }
+                }
+            })");
+        test->press("menu");
+        QVERIFY(test->find("choose row 0") && !test->find("choose row 200"));
+        type({Qt::Key_End});
+        QCOMPARE(focused(), "choose row 4999");
+        QVERIFY(QRectF(QPointF(), test->window->size()).contains(placeOf("choose row 4999")));
+        type({Qt::Key_Down});
+        QCOMPARE(focused(), "fixed");
+        type({Qt::Key_Z, Qt::Key_Down});
+        QCOMPARE(focused(), "choose row 3002");
+
+        // The row's item now shows another title, which Return must not choose.
+        test->scroll("choose row 3002", -40);
+        QVERIFY(!test->find("choose row 3002"));
+        QVERIFY(!focused().startsWith("choose") || test->find(focused())->property("hovered").toBool());
+        type({Qt::Key_Z, Qt::Key_Up, Qt::Key_Return});
+        QCOMPARE(log(), "2999");
+    }
+
     void theFocusStaysWithWhatHasAskedForIt()
     {
         test->press("menu");
