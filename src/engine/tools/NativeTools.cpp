@@ -2,6 +2,8 @@
 
 #include "base/Problem.h"
 
+#include <QBuffer>
+#include <QImage>
 #include <QJsonDocument>
 
 using namespace Qt::StringLiterals;
@@ -9,6 +11,24 @@ using namespace Qt::StringLiterals;
 QJsonObject NativeTools::textItem(const QString &text)
 {
     return {{u"type"_s, u"text"_s}, {u"text"_s, text}};
+}
+
+QJsonObject NativeTools::imageItem(const QImage &screenshot)
+{
+    constexpr int longestSide = 1'920;
+    constexpr int quality = 82;
+    if (screenshot.isNull())
+        throw Problem(u"No screenshot available."_s);
+    const double factor = std::min(double(longestSide) / std::max(screenshot.width(), screenshot.height()), 1.0);
+    const QSize size(int(screenshot.width() * factor), int(screenshot.height() * factor));
+    if (size.isEmpty())
+        throw Problem(u"Empty screenshot."_s);
+
+    QBuffer jpeg;
+    if (!screenshot.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).save(&jpeg, "jpeg", quality))
+        throw Problem(u"Screenshot encoding failed."_s);
+    return {{u"type"_s, u"image"_s}, {u"mimeType"_s, u"image/jpeg"_s},
+        {u"data"_s, QString::fromLatin1(jpeg.data().toBase64())}};
 }
 
 static QJsonArray contentOf(const QJsonObject &item)

@@ -8,6 +8,8 @@
 
 #include <functional>
 
+class QImage;
+
 /// The tools of our own that the model can call: questions, searches, the browser and so on.
 namespace NativeTools {
 /// Takes the model's arguments and gives one content item, {"type": "text", "text": …} or a picture. The model reads
@@ -15,6 +17,9 @@ namespace NativeTools {
 using Tool = std::function<Task<QJsonObject>(QJsonObject arguments)>;
 
 QJsonObject textItem(const QString &text);
+/// A screenshot as a JPEG of at most 1,920 pixels a side. Throws a Problem when there is nothing to see. It takes a
+/// while, and any thread may ask.
+QJsonObject imageItem(const QImage &screenshot);
 
 /// By name. A tool that isn't in here is not offered to the model.
 using Table = QHash<QString, Tool>;

@@ -1,9 +1,11 @@
 #include "engine/tools/NativeTools.h"
 
+#include "base/inBackground.h"
 #include "base/Timing.h"
 #include "tests/resultOf.h"
 
 #include <QDateTime>
+#include <QImage>
 #include <QJsonDocument>
 
 #include <cstdlib>
@@ -29,6 +31,36 @@ class NativeToolsTest : public QObject
     Q_OBJECT
 
 private slots:
+    void makesAScreenshotOnlySmaller_data()
+    {
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<QSize>("sent");
+        QTest::newRow("small") << QSize(640, 480) << QSize(640, 480);
+        QTest::newRow("wide") << QSize(3'840, 1'001) << QSize(1'920, 500);
+        QTest::newRow("high") << QSize(100, 2'400) << QSize(80, 1'920);
+    }
+    void makesAScreenshotOnlySmaller()
+    {
+        QFETCH(QSize, size);
+        QFETCH(QSize, sent);
+        QImage screenshot(size, QImage::Format_ARGB32_Premultiplied);
+        screenshot.fill(Qt::red);
+        const QJsonObject item = NativeTools::imageItem(screenshot);
+        QCOMPARE(item["mimeType"], "image/jpeg");
+        const QImage read = QImage::fromData(QByteArray::fromBase64(item["data"].toString().toLatin1()), "jpeg");
+        QCOMPARE(read.size(), sent);
+        QVERIFY(read.pixelColor(read.rect().bottomRight()).red() > 240);
+    }
+
+    void refusesAScreenshotOfNothing()
+    {
+        const auto problemWith = [](const QImage &screenshot) {
+            return problemOf(inBackground(&NativeTools::imageItem, screenshot));
+        };
+        QCOMPARE(problemWith({}), "No screenshot available.");
+        QCOMPARE(problemWith({4'000, 1, QImage::Format_RGB32}), "Empty screenshot.");
+    }
+
     void answersEachMessage_data()
     {
         QTest::addColumn<QByteArray>("message");
