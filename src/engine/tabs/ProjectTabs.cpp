@@ -68,16 +68,15 @@ static QList<ProjectTabs::Place> placesOf(const QList<TabPane> &stack, const QSt
     return places;
 }
 
-std::optional<ProjectTabs> ProjectTabs::capture(
-    const QList<OpenTab> &tabs, const QUuid &selected, const QString &root, bool isHidden)
+std::optional<ProjectTabs> ProjectTabs::capture(const QList<OpenTab> &tabs, const QString &root, bool isHidden)
 {
     ProjectTabs captured{.local = {}, .previewSlot = {}, .hidden = isHidden};
-    for (const OpenTab &tab : tabs) {
-        if (tab.isSitePreview)
+    for (const auto &[history, isSelected, isSitePreview] : tabs) {
+        if (isSitePreview)
             captured.previewSlot = int(captured.local.size());
-        else if (const auto place = Place::of(tab.pane, root))
+        else if (const auto place = Place::of(history.pane, root))
             captured.local.append(
-                {placesOf(tab.backStack, root) << *place, placesOf(tab.forwardStack, root), tab.id == selected});
+                {placesOf(history.backStack, root) << *place, placesOf(history.forwardStack, root), isSelected});
     }
     return captured.local.isEmpty() && !isHidden ? std::nullopt : std::optional(captured);
 }
@@ -90,4 +89,34 @@ std::optional<QString> ProjectTabs::Place::find(const QString &root) const
     const QFileInfo info(place);
     const bool isThere = kind == folder ? info.isDir() : kind == document && info.isFile();
     return isThere && ProjectFileSearch(root).allowed(place) ? std::optional(place) : std::nullopt;
+}
+
+std::optional<TabPane> ProjectTabs::Place::pane(const QString &root) const
+{
+    if (kind == files || kind == changes)
+        return TabPane{kind == files ? TabPane::files : TabPane::changes};
+    const std::optional<QString> found = find(root);
+    if (!found)
+        return {};
+    return TabPane{kind == folder ? TabPane::directory : TabPane::document, *found};
+}
+
+static QList<TabPane> panesOf(const QList<ProjectTabs::Place> &places, const QString &root)
+{
+    QList<TabPane> panes;
+    for (const ProjectTabs::Place &place : places) {
+        if (const auto pane = place.pane(root))
+            panes.append(*pane);
+    }
+    return panes;
+}
+
+std::optional<PaneHistory> ProjectTabs::Entry::restore(const QString &root) const
+{
+    QList<TabPane> panes = panesOf(history, root);
+    if (panes.isEmpty())
+        return {};
+    const TabPane shown = panes.takeLast();
+    panes.prepend({TabPane::start});
+    return PaneHistory{shown, panes, panesOf(forward, root)};
 }

@@ -33,6 +33,8 @@ struct ProjectTabs
 
         /// Where the folder or document lies now. Returns std::nullopt when it has gone or may not be shown.
         std::optional<QString> find(const QString &root) const;
+        /// Returns std::nullopt when it can't be shown any more.
+        std::optional<TabPane> pane(const QString &root) const;
     };
 
     struct Entry
@@ -43,6 +45,9 @@ struct ProjectTabs
         bool selected = false;
 
         bool operator==(const Entry &) const = default;
+
+        /// The places that can still be shown, above a launcher. Returns std::nullopt when none is left to show.
+        std::optional<PaneHistory> restore(const QString &root) const;
     };
 
     QList<Entry> local;
@@ -54,8 +59,7 @@ struct ProjectTabs
     bool operator==(const ProjectTabs &) const = default;
 
     /// Returns std::nullopt when there is nothing to keep.
-    static std::optional<ProjectTabs> capture(
-        const QList<OpenTab> &tabs, const QUuid &selected, const QString &root, bool isHidden);
+    static std::optional<ProjectTabs> capture(const QList<OpenTab> &tabs, const QString &root, bool isHidden);
 };
 BOOST_DESCRIBE_ENUM(ProjectTabs::Place::Kind, files, changes, folder, document)
 BOOST_DESCRIBE_STRUCT(ProjectTabs::Entry, (), (history, forward, selected))

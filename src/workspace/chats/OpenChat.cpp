@@ -33,11 +33,12 @@ void Chats::open(const DraftID &target, bool remember)
     m_core.library.changeOutsideChats().current = target.thread;
     m_core.project.setFolder(target.project);
     m_core.project.renewAccess();
+    m_pane.closeEmptyInspector();
     showModeOfRun();
 
     const ThreadInfo *chat = m_core.library.currentChat();
     if (!chat)
-        m_pane.setBrowser(false);
+        m_pane.hide();
     // A pinned chat is not listed under its project.
     if (!chat || !chat->pinned)
         expandProject(target.project);

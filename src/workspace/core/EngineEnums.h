@@ -2,6 +2,7 @@
 
 #include "engine/agent/Access.h"
 #include "engine/models/ChatModel.h"
+#include "engine/tabs/TabPane.h"
 
 #include <qqmlregistration.h>
 
@@ -24,4 +25,10 @@ namespace EffortForViews {
 Q_NAMESPACE
 QML_FOREIGN_NAMESPACE(EffortEnum)
 QML_NAMED_ELEMENT(EffortEnum)
+}
+
+namespace TabPaneForViews {
+Q_NAMESPACE
+QML_FOREIGN_NAMESPACE(TabPaneEnum)
+QML_NAMED_ELEMENT(TabPane)
 }

@@ -3,14 +3,16 @@
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
 #include "workspace/projects/ProjectOpening.h"
+#include "workspace/tabs/RightPane.h"
 
 #include <QDir>
 #include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
 
-FolderChoice::FolderChoice(Core &core, Chats &chats, ProjectOpening &opening)
+FolderChoice::FolderChoice(Core &core, RightPane &pane, Chats &chats, ProjectOpening &opening)
     : m_core(core)
+    , m_pane(pane)
     , m_chats(chats)
     , m_opening(opening)
     , m_work(core.window)
@@ -19,7 +21,29 @@ FolderChoice::FolderChoice(Core &core, Chats &chats, ProjectOpening &opening)
 
 void FolderChoice::openFolder()
 {
-    m_work.start(chooseProject());
+    m_work.start(chooseProject(std::nullopt));
+}
+
+void FolderChoice::openFolderFor(TabPane::Kind destination)
+{
+    m_work.start(chooseProject(destination));
+}
+
+void FolderChoice::showProjectPane(WebTab *tab, TabPane::Kind destination)
+{
+    const auto show = [this, tab = QPointer(tab), destination] {
+        if (!m_pane.tabs().contains(tab))
+            return;
+        m_pane.openBrowser();
+        m_pane.select(tab);
+        tab->visit(destination);
+    };
+    if (!m_core.project.hasFolder())
+        openFolderFor(destination);
+    else if (m_core.guard.resolveSavedProject())
+        show();
+    else
+        reconnect(show);
 }
 
 void FolderChoice::moveChat()
@@ -50,7 +74,7 @@ Task<QUrl> FolderChoice::choose(FileQuestion question)
     co_return folder;
 }
 
-Task<> FolderChoice::chooseProject()
+Task<> FolderChoice::chooseProject(std::optional<TabPane::Kind> panelDestination)
 {
     const FileQuestion question{
         .message = u"Select a trusted project. Brindlark can read its files and will ask before running commands."_s,
@@ -60,10 +84,13 @@ Task<> FolderChoice::chooseProject()
     const QUrl folder = co_await choose(question);
     if (folder.isEmpty())
         co_return;
-    if (m_core.project.needsReconnect() && m_core.project.isAt(folder.toLocalFile()))
+    if (m_core.project.needsReconnect() && m_core.project.isAt(folder.toLocalFile())) {
         m_chats.reconnectProject(folder);
-    else
-        co_await m_opening.useProject(folder);
+        co_return;
+    }
+    const ProjectOpening::Outcome outcome = co_await m_opening.useProject(folder);
+    if (outcome == ProjectOpening::Outcome::opened && panelDestination)
+        m_pane.showInLauncher(*panelDestination);
 }
 
 Task<> FolderChoice::chooseForChat()

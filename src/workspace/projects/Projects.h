@@ -21,7 +21,7 @@ class Projects : public QObject
     Q_PROPERTY(NewProject *newProject READ newProject CONSTANT)
 
 public:
-    Projects(Core &core, Chats &chats) : m_core(core), m_chats(chats) {}
+    Projects(Core &core, RightPane &pane, Chats &chats) : m_core(core), m_pane(pane), m_chats(chats) {}
 
     ProjectList *list() { return &m_list; }
     ProjectOpening *opening() { return &m_opening; }
@@ -32,11 +32,12 @@ public:
 
 private:
     Core &m_core;
+    RightPane &m_pane;
     Chats &m_chats;
     ProjectList m_list{m_core, m_chats};
     ProjectOpening m_opening{m_core, m_chats, m_list};
     SidebarRows m_sidebar{m_core, m_chats, m_list};
-    FolderChoice m_choice{m_core, m_chats, m_opening};
+    FolderChoice m_choice{m_core, m_pane, m_chats, m_opening};
     ProjectSearch m_search{m_core, m_list, m_opening};
     NewProject m_newProject{m_core, m_list, m_opening, m_choice};
 };

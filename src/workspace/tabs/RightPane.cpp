@@ -2,46 +2,199 @@
 
 #include "workspace/core/Core.h"
 
-RightPane::RightPane(Core &core) : m_core(core)
+RightPane::RightPane(Core &core) : m_core(core), m_rows(m_tabs, core.project), m_launcher(core.window)
 {
+    connect(&m_tabs, &TabList::selectionChanged, this, &RightPane::noteSelection);
+    connect(&core.project, &CurrentProject::folderChanged, this, &RightPane::rootChanged);
+    connect(&core.project, &CurrentProject::accessChanged, this, &RightPane::rootChanged);
+    connect(this, &RightPane::rootChanged, this, [this] { m_launcher.setRoot(root()); });
+    connect(&core.library, &LibraryState::changed, this, &RightPane::inspectorVisibleChanged);
     connect(&core.ending, &TurnEnding::answered, this, &RightPane::findSite);
-    connect(&core.guard, &ProjectGuard::resolved, this, &RightPane::restoreSite);
-    connect(&core.guard, &ProjectGuard::disconnected, this, [this] {
-        detachChatTabs();
-        forgetDetachedTabs();
-    });
-    connect(&core.library, &LibraryState::opened, this, [this] {
-        hiddenPanes.clear();
-        for (const ThreadInfo &chat : m_core.library.content().threads) {
-            if (chat.projectTabs && chat.projectTabs->hidden)
-                hiddenPanes.insert(chat.id);
-        }
-    });
-    core.library.addWhenSaving([this](Library &copy) {
-        const ThreadInfo *chat = m_core.library.currentChat();
-        if (!chat)
-            return;
-        // Changing the copy costs a look at every chat, so it is left alone where that is possible.
-        if (const auto captured = projectTabs(*chat); captured != chat->projectTabs)
-            copy.threads[chat - m_core.library.content().threads.constData()].projectTabs = captured;
-    });
+    keepTabsWithChats();
 }
 
-void RightPane::detachChatTabs()
+bool RightPane::isFolderUsable() const
 {
-    const ThreadInfo *chat = m_core.library.currentChat();
-    if (!chat)
+    return !m_core.project.needsReconnect() && !m_core.project.folderCheckPending();
+}
+
+QString RightPane::root() const
+{
+    return isFolderUsable() ? m_core.project.path() : QString();
+}
+
+WebTab *RightPane::makeTab(const QString &site, WebTab *opener)
+{
+    auto *made = new WebTab(m_core, site, opener, &m_tabs);
+    connect(made, &WebTab::launcherWanted, this, [this, made] { showLauncher(made); });
+    connect(made, &WebTab::forwardPageWanted, this, [this, made] { restorePage(made); });
+    connect(made->page(), &TabPage::popup, this, [this, made](const QUrl &url) {
+        if (shows(made))
+            openBrowser(url, made);
+    });
+    return made;
+}
+
+void RightPane::appendLauncher(WebTab *opener)
+{
+    WebTab *launcher = makeTab({}, opener);
+    m_tabs.append(launcher);
+    m_tabs.select(launcher);
+}
+
+void RightPane::noteSelection()
+{
+    if (tab() && !tab()->site().isEmpty())
+        m_lastLocalPreview = tab();
+    m_changesOpen = false;
+    m_launcher.setTab(tab());
+    emit tabChanged();
+}
+
+void RightPane::openBrowser(const QUrl &url, WebTab *opener)
+{
+    restoreProjectTabs();
+    if (!url.isEmpty()) {
+        WebTab *linked = makeTab({}, opener);
+        linked->page()->go(url.toString(QUrl::FullyEncoded));
+        m_tabs.append(linked);
+        m_tabs.select(linked);
+    } else if (!tab()) {
+        appendLauncher(opener);
+    }
+    show();
+}
+
+void RightPane::newTab(WebTab *opener)
+{
+    restoreProjectTabs();
+    appendLauncher(opener);
+    show();
+}
+
+void RightPane::openInNewTab(TabPane::Kind kind, const QString &path, WebTab *opener)
+{
+    restoreProjectTabs();
+    WebTab *opened = makeTab({}, opener);
+    opened->visit(kind, path);
+    m_tabs.append(opened);
+    m_tabs.select(opened);
+    show();
+}
+
+void RightPane::showInLauncher(TabPane::Kind kind)
+{
+    openBrowser();
+    if (tab()->kind() == TabPane::start)
+        tab()->visit(kind);
+    else
+        openInNewTab(kind, {}, nullptr);
+}
+
+void RightPane::openDocument(const QString &file)
+{
+    m_changesOpen = false;
+    restoreProjectTabs();
+    const TabPane document{TabPane::document, file};
+    if (WebTab *open = m_tabs.first([&](const WebTab *tab) { return tab->pane() == document; })) {
+        m_tabs.select(open);
+        show();
+    } else {
+        openInNewTab(document.kind, document.path, tab());
+    }
+}
+
+void RightPane::requestAddress()
+{
+    const bool wasShown = browser();
+    openBrowser();
+    if (tab()->kind() == TabPane::page || tab()->kind() == TabPane::start)
+        emit addressFocusRequested();
+    else if (wasShown)
+        newTab();
+}
+
+void RightPane::cycleTab(int offset)
+{
+    const QList<WebTab *> &all = m_tabs.all();
+    if (tab())
+        m_tabs.select(all[(all.indexOf(tab()) + offset + all.size()) % all.size()]);
+}
+
+void RightPane::closeTab(WebTab *closed)
+{
+    if (!m_tabs.contains(closed))
         return;
-    if (const auto captured = projectTabs(*chat); captured != chat->projectTabs)
-        m_core.library.changeChat(chat->id)->projectTabs = captured;
+    if (closed->isProjectPreview())
+        renewSiteVersion();
+    m_tabs.remove(closed);
+    if (m_tabs.all().isEmpty())
+        return dismissRightPane();
+    const bool isAnswering = m_core.turn.isRunning() && !m_core.turn.inBackground();
+    if (isAnswering && closed->isProjectPreview() && !m_tabs.first(&WebTab::isProjectPreview))
+        m_dismissedPreviewRun = m_core.turn.run();
 }
 
-// What was stored stays as long as the tabs on the screen say nothing about it.
-std::optional<ProjectTabs> RightPane::projectTabs(const ThreadInfo &chat) const
+void RightPane::closeOtherTabs(WebTab *kept)
 {
-    const bool isFolderKnown = !m_core.project.needsReconnect() && !m_core.project.folderCheckPending();
-    const bool staysHidden = chat.projectTabs && chat.projectTabs->hidden && !browser();
-    if (!isFolderKnown || chat.folder != m_core.project.folder() || staysHidden)
-        return chat.projectTabs;
-    return ProjectTabs::capture(tabs, tabID, chat.folder.toLocalFile(), hiddenPanes.contains(chat.id));
+    m_tabs.select(kept);
+    for (const QList<WebTab *> open = m_tabs.all(); WebTab * other : open) {
+        if (other != kept)
+            closeTab(other);
+    }
+}
+
+void RightPane::showLauncher(WebTab *page)
+{
+    if (!page || page != tab() || page->kind() != TabPane::page)
+        return;
+    WebTab *launcher = makeTab({}, page->opener());
+    launcher->retainPage(page);
+    m_tabs.replace(page, launcher);
+}
+
+void RightPane::restorePage(WebTab *launcher)
+{
+    if (launcher == tab())
+        m_tabs.replace(launcher, launcher->forwardPage());
+}
+
+void RightPane::toggleRightPane()
+{
+    if (browser())
+        return dismissRightPane();
+    // A folder that can be used again brings its tabs back.
+    m_core.guard.resolveSavedProject();
+    openBrowser();
+}
+
+void RightPane::show()
+{
+    m_core.window.showAutomations(false);
+    m_hiddenPanes.remove(m_core.library.content().current);
+    m_browser = true;
+}
+
+void RightPane::hide()
+{
+    if (!browser())
+        return;
+    m_changesOpen = false;
+    m_browser = false;
+    renewSiteVersion();
+    m_core.composer.requestFocus();
+}
+
+void RightPane::dismissRightPane()
+{
+    if (const QUuid chat = m_core.library.content().current; browser() && !chat.isNull())
+        m_hiddenPanes.insert(chat);
+    hide();
+}
+
+std::optional<TurnContext::Shown> RightPane::shownFile() const
+{
+    if (tab() && tab()->kind() == TabPane::document)
+        return TurnContext::Shown{tab()->path()};
+    return {};
 }

@@ -1,63 +1,178 @@
 #pragma once
 
-#include "engine/tabs/OpenTab.h"
 #include "engine/turn/TurnContext.h"
+#include "workspace/core/DraftID.h"
+#include "workspace/tabs/Launcher.h"
+#include "workspace/tabs/TabList.h"
+#include "workspace/tabs/TabRows.h"
 
-#include <QObject>
-#include <QProperty>
-#include <qqmlintegration.h>
 #include <QSet>
-#include <QUuid>
 
 struct Core;
 struct ProjectTabs;
+struct ThreadInfo;
 
-/// The tabs beside the chat.
+/// The tabs beside the chat, and whether they are on the screen.
+///
+/// The tabs of a chat leave and return with it (ChatTabs.cpp). Whatever opens the pane first puts back the tabs that
+/// are stored with the chat, because the next save stores what is open then.
 class RightPane : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    Q_PROPERTY(bool browser READ browser WRITE setBrowser NOTIFY browserChanged)
+    Q_PROPERTY(bool browser READ browser NOTIFY browserChanged)
+    Q_PROPERTY(bool expandedBrowser READ expandedBrowser WRITE setExpandedBrowser NOTIFY expandedBrowserChanged)
+    Q_PROPERTY(WebTab *tab READ tab NOTIFY tabChanged)
+    Q_PROPERTY(TabRows *rows READ rows CONSTANT)
+    Q_PROPERTY(Launcher *launcher READ launcher CONSTANT)
+    Q_PROPERTY(QString root READ root NOTIFY rootChanged)
+    Q_PROPERTY(bool changesOpen READ changesOpen WRITE setChangesOpen NOTIFY changesOpenChanged)
+    Q_PROPERTY(bool inspectorVisible READ inspectorVisible NOTIFY inspectorVisibleChanged)
 
 public:
     explicit RightPane(Core &core);
 
     /// The pane is on the screen.
     bool browser() const { return m_browser; }
-    void setBrowser(bool isShown) { m_browser = isShown; }
+    /// The chat has only its least width.
+    bool expandedBrowser() const { return m_expandedBrowser; }
+    void setExpandedBrowser(bool isExpanded) { m_expandedBrowser = isExpanded; }
+
+    TabRows *rows() { return &m_rows; }
+    Launcher *launcher() { return &m_launcher; }
+
+    const TabList &tabs() const { return m_tabs; }
+    /// The selected tab. Null when there is none.
+    WebTab *tab() const { return m_tabs.selected(); }
+    /// The tab is selected, and the pane is on the screen.
+    bool shows(const WebTab *tab) const { return browser() && tab && tab == this->tab(); }
+    /// The folder that the tabs work in. Empty while there is none, or it can't be used.
+    QString root() const;
+
+    /// Shows the pane, with a launcher if it has no tab. An address opens in a new tab.
+    Q_INVOKABLE void openBrowser(const QUrl &url = {}, WebTab *opener = nullptr);
+    /// Shows the pane with a new launcher.
+    Q_INVOKABLE void newTab(WebTab *opener = nullptr);
+    /// The same, and the launcher goes on to a pane.
+    Q_INVOKABLE void openInNewTab(TabPaneEnum::Kind kind, const QString &path, WebTab *opener);
+    /// Shows the pane, and lets the selected launcher go on to the files or the changes, else a new one.
+    void showInLauncher(TabPane::Kind kind);
+    /// Shows a file of the project as a text, in the tab that has it already or in a new one.
+    void openDocument(const QString &file);
+    /// Shows the pane, and puts the cursor where an address can be typed.
+    Q_INVOKABLE void requestAddress();
+
+    Q_INVOKABLE void select(WebTab *tab) { m_tabs.select(tab); }
+    /// 1 for the next tab, -1 for the previous one, around the ends.
+    Q_INVOKABLE void cycleTab(int offset);
+    /// Closing the last one hides the pane.
+    Q_INVOKABLE void closeTab(WebTab *tab);
+    Q_INVOKABLE void closeOtherTabs(WebTab *kept);
+    /// Puts a launcher in the place of the selected page, from which Forward leads back to it.
+    Q_INVOKABLE void showLauncher(WebTab *page);
+
+    /// Hidden in this way, the pane stays hidden for this chat until the user opens it.
+    Q_INVOKABLE void toggleRightPane();
+    void hide();
+
+    /// Selects or opens the tab that shows the changes.
+    WebTab *openChangesTab();
+    /// The same, with this changed file of the working tree selected.
+    Q_INVOKABLE void showChanges(const QString &path);
+    /// The list of changes: floating while the pane is shown, else docked beside the chat.
+    Q_INVOKABLE void toggleChanges();
+    /// It floats.
+    bool changesOpen() const { return m_changesOpen; }
+    void setChangesOpen(bool isOpen) { m_changesOpen = isOpen; }
+    /// It is wanted beside the chat.
+    bool inspectorVisible() const;
+    /// Beside a new chat it shows only when it was asked for there.
+    void closeEmptyInspector();
 
     /// Keeps the tabs of the chat on the screen with it, before the user leaves it.
     void detachChatTabs();
     /// Puts back what belongs to the context on the screen.
-    void restoreSite() {}
-    /// Drops what was taken out of the pane for the context on the screen.
-    void forgetDetachedTabs() {}
+    void restoreSite();
     /// Drops what is kept for a chat that was deleted or has left its folder.
-    void forgetChat(const QUuid &chat) { hiddenPanes.remove(chat); }
+    void forgetChat(const QUuid &chat);
 
     /// Looks for a site to preview after the chat was answered.
     void findSite(const QUuid &answeredChat) { Q_UNUSED(answeredChat) }
     /// Previews the site when this saved file is its first page. The path is relative to the project.
     void previewSavedHomepage(const QString &savedFile) { Q_UNUSED(savedFile) }
-    /// Shows a file of the project as a text.
-    void openDocument(const QString &file) { Q_UNUSED(file) }
     /// The file that the pane shows, as a page or as a text.
-    std::optional<TurnContext::Shown> shownFile() const { return {}; }
-
-    QList<OpenTab> tabs;
-    /// The selected tab.
-    QUuid tabID;
-
-    /// The chats whose pane the user has hidden.
-    QSet<QUuid> hiddenPanes;
+    std::optional<TurnContext::Shown> shownFile() const;
 
 signals:
     void browserChanged();
+    void expandedBrowserChanged();
+    void tabChanged();
+    void rootChanged();
+    void changesOpenChanged();
+    void inspectorVisibleChanged();
+    /// For the address field of a page, or the field of a launcher.
+    void addressFocusRequested();
 
 private:
+    /// The tabs that have left the pane with their context.
+    struct SavedTabs
+    {
+        struct Page
+        {
+            /// Its index among all tabs that were open.
+            qsizetype offset;
+            WebTab *tab;
+        };
+
+        DraftID context;
+        bool visible = false;
+        /// False when the chat's stored tabs were still waiting for their folder, and so are not among these.
+        bool isComplete = true;
+        QList<Page> pages;
+        /// May be one that has stayed.
+        QPointer<WebTab> selected;
+    };
+
+    /// The caller puts it into the list.
+    WebTab *makeTab(const QString &site, WebTab *opener);
+    void appendLauncher(WebTab *opener);
+    void restorePage(WebTab *launcher);
+    void noteSelection();
+    void show();
+    void dismissRightPane();
+    void renewSiteVersion() { m_siteVersion = QUuid::createUuid(); }
+
+    void keepTabsWithChats();
+    bool isFolderUsable() const;
     std::optional<ProjectTabs> projectTabs(const ThreadInfo &chat) const;
+    void storeProjectTabs(const std::optional<ProjectTabs> &tabs);
+    bool restoreProjectTabs();
+    void restoreSavedTabs(const SavedTabs &saved, bool mayShow);
+    void restoreFromChat();
+    void forgetSavedTabs(const std::function<bool(const DraftID &)> &isMeant);
 
     Core &m_core;
+    TabList m_tabs;
+    TabRows m_rows;
+    Launcher m_launcher;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_browser, false, &RightPane::browserChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_expandedBrowser, false, &RightPane::expandedBrowserChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_changesOpen, false, &RightPane::changesOpenChanged)
+    bool m_inspector = false;
+    bool m_showEmptyInspector = false;
+
+    /// The chats whose pane the user has hidden.
+    QSet<QUuid> m_hiddenPanes;
+    /// Of the contexts that were left last, the oldest first.
+    QList<SavedTabs> m_recentTabs;
+    /// The tabs of the context on the screen are not in the pane: they wait for its folder.
+    bool m_isRestoreDue = false;
+
+    /// Renewed when a search for a site that is still running must not show its result.
+    QUuid m_siteVersion;
+    /// The turn during which the user has closed the preview.
+    QUuid m_dismissedPreviewRun;
+    /// The tab with a site that was selected last.
+    QPointer<WebTab> m_lastLocalPreview;
 };

@@ -12,7 +12,7 @@ static const QString root = QStringLiteral("/home/a/site");
 
 static OpenTab tab(const TabPane &pane, const QList<TabPane> &backStack = {})
 {
-    return {QUuid::createUuid(), pane, backStack};
+    return {{pane, backStack}};
 }
 
 class ProjectTabsTest : public QObject
@@ -26,10 +26,11 @@ private slots:
             {TabPane::start}, {TabPane::files}, {TabPane::page}, {TabPane::document, "/etc/a"}};
         OpenTab preview = tab({TabPane::page});
         preview.isSitePreview = true;
-        const QList<OpenTab> tabs = {tab({TabPane::directory, root + "/src"}, before), preview, tab({TabPane::page}),
+        QList<OpenTab> tabs = {tab({TabPane::directory, root + "/src"}, before), preview, tab({TabPane::page}),
             tab({TabPane::document, "/home/a/site2/x"}), tab({TabPane::changes})};
+        tabs[4].isSelected = true;
 
-        const auto captured = ProjectTabs::capture(tabs, tabs[4].id, root, false);
+        const auto captured = ProjectTabs::capture(tabs, root, false);
         const ProjectTabs expected{
             {{{{Place::files}, {Place::folder, "src"}}, {}, false}, {{{Place::changes}}, {}, true}}, 1, false};
         QCOMPARE(captured, expected);
@@ -49,19 +50,48 @@ private slots:
             QVERIFY2(!place.find(folder.path()), qPrintable(place.path));
     }
 
+    void restoresWhatIsLeftOfAHistory()
+    {
+        const TestFolder folder;
+        folder.write("src/a.ts");
+        const Place gone{Place::document, "gone.ts"};
+        const ProjectTabs::Entry entry{
+            {{Place::files}, {Place::folder, "src"}, gone}, {{Place::changes}, gone, {Place::document, "src/a.ts"}}};
+        const PaneHistory expected{{TabPane::directory, folder.path("src")}, {{TabPane::start}, {TabPane::files}},
+            {{TabPane::changes}, {TabPane::document, folder.path("src/a.ts")}}};
+        QCOMPARE(entry.restore(folder.path()), expected);
+        QVERIFY(!ProjectTabs::Entry({{gone}, {{Place::files}}}).restore(folder.path()));
+    }
+
+    void labelsAPaneWithinItsProject_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<QString>("label");
+        QTest::newRow("below the root") << root + "/src/a.ts"
+                                        << "src/a.ts";
+        QTest::newRow("the root itself") << root << "site";
+        QTest::newRow("beside the root") << root + "2/src/a.ts"
+                                         << "a.ts";
+    }
+    void labelsAPaneWithinItsProject()
+    {
+        QFETCH(QString, path);
+        QTEST(TabPane({TabPane::directory, path}).projectLabel(root), "label");
+    }
+
     void keepsAShortHistory()
     {
         const QList<TabPane> files(20, {TabPane::files}), pages(16, {TabPane::page});
-        const auto captured = ProjectTabs::capture(
-            {tab({TabPane::changes}, files), tab({TabPane::changes}, files + pages)}, {}, root, false);
+        const auto captured =
+            ProjectTabs::capture({tab({TabPane::changes}, files), tab({TabPane::changes}, files + pages)}, root, false);
         QCOMPARE(captured->local[0].history.size(), 17);
         QCOMPARE(captured->local[1].history, QList<Place>{{Place::changes}});
     }
 
     void keepsAnEmptyPaneOnlyWhenItIsHidden()
     {
-        QVERIFY(!ProjectTabs::capture({tab({TabPane::page})}, {}, root, false));
-        QCOMPARE(ProjectTabs::capture({}, {}, root, true), (ProjectTabs{{}, {}, true}));
+        QVERIFY(!ProjectTabs::capture({tab({TabPane::page})}, root, false));
+        QCOMPARE(ProjectTabs::capture({}, root, true), (ProjectTabs{{}, {}, true}));
     }
 };
 

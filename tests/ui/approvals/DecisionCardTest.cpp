@@ -291,7 +291,7 @@ private slots:
             return test.find("allowProjectEdits")->parentItem() == test.find("deny")->parentItem();
         };
         QVERIFY(isInDecisionRow());
-        test.workspace.pane()->setBrowser(true);
+        test.workspace.pane()->openBrowser();
         QVERIFY(!isInDecisionRow());
         test.press("moreOptions");
         test.press("allowChatEdits");

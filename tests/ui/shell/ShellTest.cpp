@@ -163,7 +163,8 @@ private slots:
         QFETCH(double, width);
         ui->window->resize(1000, 630);
         preferences().setSidebarWidth(stored);
-        test->workspace.pane()->setBrowser(hasPane);
+        if (hasPane)
+            test->workspace.pane()->openBrowser();
         QTRY_COMPARE(sidebarWidth(), width);
         QTest::mouseClick(ui->window, Qt::LeftButton, {}, divider());
         QCOMPARE(preferences().sidebarWidth(), stored);

@@ -212,7 +212,9 @@ private slots:
         test.permission(shop).commandsByChat = {{chat.id, {"ls"}}, {other.id, {"ls"}}};
         for (const QUuid &id : {chat.id, other.id, chat.id})
             test.chats.select(id);
-        test.workspace.pane()->hiddenPanes = {chat.id};
+        RightPane &pane = *test.workspace.pane();
+        pane.openInNewTab(TabPane::files, {}, nullptr);
+        pane.toggleRightPane();
         test.approvals.setAccess(Access::full);
         const Source pasted{.name = "notes"};
         test.composer.setDraft("More hats");
@@ -236,7 +238,7 @@ private slots:
         QVERIFY(test.composer.attachments() == QList{pasted});
         QCOMPARE(test.approvals.access(), Access::ask);
         QCOMPARE(test.permission(shop).commandsByChat.keys(), QList{other.id});
-        QVERIFY(test.workspace.pane()->hiddenPanes.isEmpty());
+        QVERIFY(pane.tabs().all().isEmpty());
         while (test.chats.canGoBack()) {
             test.chats.goBack();
             QVERIFY(test.current.context().thread != chat.id);
