@@ -54,15 +54,9 @@ Item {
             MenuArea {
                 id: shareMenu
 
-                PopupMenu {
-                    MenuRow {
-                        title: "Email…"
-                        onTriggered: Desktop.email(actions.workspace.chats.shown.conversationTitle, actions.text())
-                    }
-                    MenuRow {
-                        title: "Save as file…"
-                        onTriggered: actions.workspace.replies.saveAsFile(actions.lineID)
-                    }
+                ShareMenu {
+                    onEmailChosen: Desktop.email(actions.workspace.chats.shown.conversationTitle, actions.text())
+                    onFileChosen: actions.workspace.replies.saveAsFile(actions.lineID)
                 }
             }
         }

@@ -9,6 +9,7 @@ Item {
     required property Workspace workspace
     /// From 0 to 1. Without the sidebar the title makes way for the window's buttons.
     required property real sidebarShare
+    required property bool compactComposer
 
     TitleLine {
         id: titleLine
@@ -37,6 +38,7 @@ Item {
         anchors.bottom: parent.bottom
         width: inspector.x
         headerHeight: titleLine.height
+        compactComposer: page.compactComposer
         workspace: page.workspace
     }
     Item {

@@ -13,12 +13,14 @@ QtObject {
     property bool enabled: true
     /// The keys of other commands wait until no sheet, alert or menu is open.
     property bool worksUnderLayers: false
+    /// A held key does it again and again.
+    property bool repeats: false
 
     readonly property Shortcut shortcut: Shortcut {
         sequences: command.keys
         context: command.worksUnderLayers ? Qt.ApplicationShortcut : Qt.WindowShortcut
         enabled: command.present && command.enabled && (command.worksUnderLayers || Popups.count === 0)
-        autoRepeat: false
+        autoRepeat: command.repeats
         onActivated: command.triggered()
     }
 

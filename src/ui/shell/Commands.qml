@@ -12,6 +12,11 @@ QtObject {
     readonly property WindowState shown: workspace.window
     readonly property bool inCode: shown.mode === WindowState.Mode.code
     readonly property bool isReady: !workspace.library.isLoading
+    readonly property RightPane pane: workspace.pane
+    /// The tab on the screen, for which the keys work as in a browser. Null when there is none.
+    readonly property WebTab tab: inCode && !shown.showingAutomations && pane.browser ? pane.tab : null
+    /// The same tab, while Back and Forward belong to it.
+    readonly property WebTab traveller: tab?.usesPaneHistory ? tab : null
 
     readonly property list<Command> fileItems: [
         Command {
@@ -33,9 +38,46 @@ QtObject {
             present: commands.inCode
             enabled: commands.isReady
             onTriggered: commands.workspace.projects.choice.openFolder()
+        },
+        Command {
+            title: "New tab"
+            keys: [CommandKeys.newTab]
+            present: commands.inCode
+            enabled: commands.isReady
+            onTriggered: commands.pane.newTab()
         }
     ]
     readonly property list<Command> viewItems: [
+        Command {
+            title: commands.pane.browser ? "Hide right pane" : "Open right pane"
+            keys: [CommandKeys.rightPane]
+            present: commands.inCode
+            enabled: commands.isReady
+            onTriggered: commands.pane.toggleRightPane()
+        },
+        Command {
+            title: "Search files or enter a URL"
+            keys: [CommandKeys.address]
+            present: commands.inCode
+            enabled: commands.isReady
+            onTriggered: commands.pane.requestAddress()
+        },
+        Command {
+            title: "Next tab"
+            keys: ["Ctrl+Tab"]
+            present: commands.inCode
+            enabled: commands.tab !== null
+            repeats: true
+            onTriggered: commands.pane.cycleTab(1)
+        },
+        Command {
+            title: "Previous tab"
+            keys: ["Ctrl+Shift+Tab"]
+            present: commands.inCode
+            enabled: commands.tab !== null
+            repeats: true
+            onTriggered: commands.pane.cycleTab(-1)
+        },
         Command {
             title: "Search chats…"
             keys: ["Ctrl+K"]
@@ -44,20 +86,24 @@ QtObject {
             onTriggered: commands.shown.searchOpen = true
         },
         Command {
-            id: back
-            title: "Back"
-            keys: ["Ctrl+[", "Alt+Left"]
-            present: commands.inCode
-            enabled: commands.shown.showingAutomations || commands.workspace.chats.canGoBack
-            onTriggered: commands.workspace.chats.goBack()
+            title: commands.tab?.reloadTitle ?? ""
+            keys: ["Ctrl+R"]
+            present: title !== ""
+            onTriggered: commands.tab.reloadContent()
         },
         Command {
-            id: forward
+            title: "Back"
+            keys: [CommandKeys.back, "Alt+Left"]
+            present: commands.inCode
+            enabled: commands.traveller?.canGoBack ?? commands.back.enabled
+            onTriggered: commands.traveller ? commands.traveller.travel(true) : commands.back.triggered()
+        },
+        Command {
             title: "Forward"
-            keys: ["Ctrl+]", "Alt+Right"]
+            keys: [CommandKeys.forward, "Alt+Right"]
             present: commands.inCode && !commands.shown.showingAutomations
-            enabled: present && commands.workspace.chats.canGoForward
-            onTriggered: commands.workspace.chats.goForward()
+            enabled: commands.traveller?.canGoForward ?? commands.forward.enabled
+            onTriggered: commands.traveller ? commands.traveller.travel(false) : commands.forward.triggered()
         },
         Command {
             title: "Stop generation"
@@ -77,8 +123,14 @@ QtObject {
     ]
     readonly property list<Command> windowItems: [
         Command {
+            title: "Close tab"
+            keys: [CommandKeys.closeTab]
+            present: commands.tab !== null
+            onTriggered: commands.pane.closeTab(commands.tab)
+        },
+        Command {
             title: "Close window"
-            keys: ["Ctrl+W"]
+            keys: commands.tab ? [] : [CommandKeys.closeTab]
             onTriggered: commands.window.close()
         },
         Command {
@@ -89,8 +141,16 @@ QtObject {
         }
     ]
 
-    // These have buttons in the title line too.
-    readonly property alias back: back
-    readonly property alias forward: forward
+    // The buttons of the title line. These two always walk the history of the chats.
+    readonly property Command back: Command {
+        title: "Back"
+        enabled: commands.shown.showingAutomations || commands.workspace.chats.canGoBack
+        onTriggered: commands.workspace.chats.goBack()
+    }
+    readonly property Command forward: Command {
+        title: "Forward"
+        enabled: !commands.shown.showingAutomations && commands.workspace.chats.canGoForward
+        onTriggered: commands.workspace.chats.goForward()
+    }
     readonly property alias toggleSidebar: toggleSidebar
 }

@@ -37,23 +37,19 @@ Item {
         anchors.right: parent.right
         height: view.height
 
-        Item {
+        BrowserSplit {
+            id: split
             anchors.fill: parent
             visible: view.inCode && !view.workspace.window.showingAutomations
             // A hidden composer would keep the focus, and send what is typed.
             enabled: visible
+            workspace: view.workspace
 
             CodePage {
-                width: rightPane.x
-                height: parent.height
+                anchors.fill: parent
                 workspace: view.workspace
                 sidebarShare: view.sidebarShare
-            }
-            Item {
-                id: rightPane
-                objectName: "rightPane"
-                anchors.right: parent.right
-                height: parent.height
+                compactComposer: split.compactComposer
             }
         }
         Lazy {

@@ -11,6 +11,7 @@ Item {
     required property Workspace workspace
     /// Of the title line above it.
     property real headerHeight: 46
+    property alias compactComposer: composerColumn.compactComposer
 
     readonly property real innerWidth: width - 2 * 18
 
@@ -82,6 +83,7 @@ Item {
             }
         }
         ComposerColumn {
+            id: composerColumn
             objectName: "composerColumn"
             width: column.innerWidth
             workspace: column.workspace

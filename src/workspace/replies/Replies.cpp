@@ -2,7 +2,6 @@
 
 #include "base/inBackground.h"
 #include "engine/turn/ReplySegment.h"
-#include "platform/FileDialogs.h"
 #include "workspace/core/Core.h"
 
 #include <QFileInfo>
@@ -36,7 +35,22 @@ void Replies::insertCode(const ReplyPiece &piece)
 
 void Replies::saveAsFile(const QUuid &line)
 {
-    m_work.start(save(textOf(line)));
+    m_work.start(save(textOf(line), {.message = u"Save reply"_s, .start = u"Reply.md"_s}));
+}
+
+QString Replies::conversationText() const
+{
+    QStringList entries;
+    if (const ThreadInfo *chat = m_core.library.currentChat()) {
+        for (const Line &line : chat->lines)
+            entries.append((line.user ? u"You\n"_s : u"Brindlark\n"_s) + messageText(line));
+    }
+    return entries.join(u"\n\n"_s);
+}
+
+void Replies::saveConversation()
+{
+    m_work.start(save(conversationText(), {.message = u"Save conversation"_s, .start = u"Conversation.md"_s}));
 }
 
 // Not a FileReplacement: that is for files of our own, which only the user may read and whose folder we own.
@@ -48,9 +62,8 @@ static void writeDocument(const QString &path, const QString &text)
         throw Problem(u"Couldn’t save %1: %2"_s.arg(QFileInfo(path).fileName(), file.errorString()));
 }
 
-Task<> Replies::save(QString text)
+Task<> Replies::save(QString text, FileQuestion question)
 {
-    const FileQuestion question{.message = u"Save reply"_s, .start = u"Reply.md"_s};
     const QString path = co_await m_core.services.dialogs.askWhereToSave(question);
     if (path.isEmpty())
         co_return;

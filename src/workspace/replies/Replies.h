@@ -1,13 +1,14 @@
 #pragma once
 
 #include "base/Scope.h"
+#include "platform/FileDialogs.h"
 #include "workspace/replies/ShownPiece.h"
 
 #include <QUuid>
 
 struct Core;
 
-/// What the user can do with a reply of the chat on the screen.
+/// What the user can do with a reply of the chat on the screen, or with all of it.
 class Replies : public QObject
 {
     Q_OBJECT
@@ -27,8 +28,12 @@ public:
     /// Asks for a file and writes the reply into it.
     Q_INVOKABLE void saveAsFile(const QUuid &line);
 
+    /// The whole chat, each line under the name of its speaker.
+    Q_INVOKABLE QString conversationText() const;
+    Q_INVOKABLE void saveConversation();
+
 private:
-    Task<> save(QString text);
+    Task<> save(QString text, FileQuestion question);
 
     Core &m_core;
     Scope m_work;

@@ -1,0 +1,71 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The pane beside the chat: a dividing line, the strip of tabs, and below it what the selected tab shows.
+Rectangle {
+    id: area
+
+    required property Workspace workspace
+    /// The pointer is on the line, or drags it.
+    property bool isLineLit: false
+
+    readonly property WebTab tab: workspace.pane.tab
+    readonly property string root: workspace.pane.root
+
+    objectName: "rightPane"
+    color: Look.ink
+    Accessible.role: Accessible.Pane
+    Accessible.name: "Right pane"
+
+    Rectangle {
+        id: line
+        width: 1
+        height: area.height
+        color: area.isLineLit ? Look.accent : Look.hairline
+    }
+    TitleLine {
+        id: titleLine
+        anchors.left: line.right
+        anchors.right: parent.right
+
+        // The window's actions lie over the end of the line.
+        TabStrip {
+            anchors.fill: parent
+            anchors.leftMargin: 8
+            anchors.rightMargin: 158
+            visible: area.tab !== null
+            pane: area.workspace.pane
+        }
+    }
+    Item {
+        id: content
+        anchors.left: line.right
+        anchors.right: parent.right
+        anchors.top: titleLine.bottom
+        anchors.bottom: parent.bottom
+
+        // Of one item, so that the view is made anew for each place and never sees another.
+        Repeater {
+            model: area.tab ? [{
+                tab: area.tab,
+                kind: area.tab.kind,
+                path: area.tab.path,
+                root: area.tab.needsProject ? area.root : ""
+            }] : []
+            delegate: TabContent {
+                required property var modelData
+
+                width: content.width
+                height: content.height
+                workspace: area.workspace
+                tab: modelData.tab
+                kind: modelData.kind
+                path: modelData.path
+                root: modelData.root
+            }
+        }
+    }
+}
