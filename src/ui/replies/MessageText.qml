@@ -24,7 +24,6 @@ PaintedMessage {
     selectionColor: Look.selection
     Accessible.role: Accessible.StaticText
     Accessible.name: text.trim()
-    onLinkActivated: link => Desktop.openLink(link)
 
     MenuArea {
         enabled: message.hasMenu

@@ -19,6 +19,7 @@ Lazy {
         MessageText {
             content: chooser.piece
             room: chooser.width
+            onLinkActivated: link => chooser.workspace.pane.openBrowser(link)
         }
     }
     Component {
@@ -26,6 +27,7 @@ Lazy {
 
         ReplyTableView {
             piece: chooser.piece
+            onLinkActivated: link => chooser.workspace.pane.openBrowser(link)
         }
     }
     Component {

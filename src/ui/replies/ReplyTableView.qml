@@ -11,6 +11,8 @@ Item {
 
     readonly property real hiddenWidth: Math.max(cells.implicitWidth - width, 0)
 
+    signal linkActivated(url link)
+
     function scrollBy(distance: real) {
         area.contentX = Math.round(Math.max(Math.min(area.contentX + distance, hiddenWidth), 0));
     }
@@ -34,6 +36,7 @@ Item {
             id: cells
             content: table.piece
             room: table.width
+            onLinkActivated: link => table.linkActivated(link)
         }
     }
     WheelHandler {

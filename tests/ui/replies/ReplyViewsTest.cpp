@@ -96,7 +96,6 @@ private slots:
 
     void onlyWebLinksOpenByClickAndByKeys()
     {
-        // Without MessageText, which would hand the links to the browser.
         m_view = m_ui->show("PaintedMessage { room: 400; font: Look.messageFont }",
             {{"content", pieceOf("[first **one**](http://a.org)\n[a file](file:///etc/passwd)\nhttps://b.org")}});
         QSignalSpy opened(m_view.get(), SIGNAL(linkActivated(QUrl)));
