@@ -14,7 +14,22 @@ class CodeSource : public QObject
 
 public:
     /// A colour by its role. The view knows what it looks like.
-    enum class Ink { foreground, subtle, actionText, added, removed };
+    enum class Ink {
+        foreground,
+        subtle,
+        actionText,
+        added,
+        removed,
+        // The tokens of source code.
+        keyword,
+        type,
+        string,
+        comment,
+        number,
+        function,
+        property,
+        tag,
+    };
     Q_ENUM(Ink)
 
     /// A part of a text, in UTF-16 units.
@@ -31,6 +46,8 @@ public:
     {
         Span span;
         Ink ink = Ink::foreground;
+
+        bool operator==(const Run &) const = default;
     };
 
     struct RowLook

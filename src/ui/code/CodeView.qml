@@ -33,7 +33,15 @@ CodeText {
             subtle: Look.subtle,
             actionText: Look.actionText,
             added: Look.added,
-            removed: Look.removed
+            removed: Look.removed,
+            keyword: Look.codeKeyword,
+            type: Look.codeType,
+            string: Look.codeString,
+            comment: Look.codeComment,
+            number: Look.codeNumber,
+            function: Look.codeFunction,
+            property: Look.codeProperty,
+            tag: Look.codeTag
         })
     }
 

@@ -263,6 +263,14 @@ private slots:
         QCOMPARE(code->origin().y(), former + 10 * 20);
     }
 
+    void hasAColourForEachInk()
+    {
+        const CodeStyle *style = show("CodeView {}")->style();
+        const QMetaEnum inks = QMetaEnum::fromType<CodeSource::Ink>();
+        for (int i = 0; i < inks.keyCount(); ++i)
+            QVERIFY2(style->inks.value(inks.key(i)).value<QColor>().isValid(), inks.key(i));
+    }
+
     void aReviewOpensAtItsPlace_data()
     {
         QTest::addColumn<int>("returnRow");
