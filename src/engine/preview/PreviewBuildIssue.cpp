@@ -14,7 +14,11 @@ std::optional<PreviewBuildIssue> PreviewBuildIssue::find(const QString &output, 
     static const QRegularExpression error(u"^.*\\[ERROR\\].*$"_s, QRegularExpression::MultilineOption);
     static const QRegularExpression position(
         u"^ +(src/[A-Za-z0-9_ /.-]+):(\\d+):\\d+:"_s, QRegularExpression::MultilineOption);
-    const auto message = error.match(output), location = position.match(output);
+    static const QRegularExpression nextMessage(u"^\\S+ \\[(ERROR|WARNING)\\]"_s, QRegularExpression::MultilineOption);
+    const auto message = error.match(output);
+    // Warnings and later errors have places too.
+    const QString rest = output.mid(message.capturedEnd());
+    const auto location = position.match(rest.left(rest.indexOf(nextMessage)));
     const QString path = location.captured(1), file = QDir(root).filePath(path);
     const int line = location.captured(2).toInt();
     if (!message.hasMatch() || line < 1 || !ProjectFileSearch(root).allowed(file) || !Site::valid(file, root))

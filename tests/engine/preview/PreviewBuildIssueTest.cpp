@@ -18,6 +18,9 @@ private slots:
         QTest::newRow("import") << unresolved + place << "Unresolved import in src/App.tsx at line 3";
         QTest::newRow("syntax") << other + place + unresolved << "Build error in src/App.tsx at line 3";
         QTest::newRow("warning") << "X [WARNING] x\n" + place << "";
+        QTest::newRow("warning first") << "X [WARNING] x\n    src/App.tsx:1:1:\n" + other + place
+                                       << "Build error in src/App.tsx at line 3";
+        QTest::newRow("place of the next message") << other + "X [WARNING] x\n" + place << "";
         QTest::newRow("no place") << unresolved << "";
         QTest::newRow("not indented") << unresolved + "src/App.tsx:3:7:"
                                       << "";
