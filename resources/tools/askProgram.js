@@ -1,11 +1,11 @@
-// Hands the command's argument to the program that runs the agent, and prints its answer.
+// Hands the command's argument to the program that runs the agent, and prints its answer. `fallback` stands in for a
+// missing argument, because a request without any body is refused.
 'use strict';
 const http = require('node:http');
 
-module.exports = function askProgram(path) {
+module.exports = function askProgram(path, fallback = ' ') {
   const { MORVIK_CHECK_PORT: port, MORVIK_CHECK_KEY: key } = process.env;
-  // A request without any body is refused.
-  const body = Buffer.from(process.argv[2] || ' ');
+  const body = Buffer.from(process.argv[2] || fallback);
   const headers = { Authorization: `Bearer ${key}`, 'Content-Length': body.length };
   const request = http.request({ host: '127.0.0.1', port, path, method: 'POST', headers }, (response) => {
     const isDone = response.statusCode === 200;

@@ -38,7 +38,7 @@ private slots:
         QTest::newRow("refused") << "brindlark-ship" << QStringList{"{\"action\": \"push\"}"} << QByteArray("\n")
                                  << QByteArray("The user said no.");
         QTest::newRow("look at the page")
-            << "brindlark-browser" << QStringList() << QByteArray("Page \n") << QByteArray();
+            << "brindlark-browser" << QStringList() << QByteArray("Page []\n") << QByteArray();
     }
     void bringTheAnswer()
     {
