@@ -50,6 +50,17 @@ private slots:
         QVERIFY(project.read("dist/app.js").contains("Bye"));
     }
 
+    void buildsStylesThatThePreviewUnderstands()
+    {
+        const TestFolder project = newProject();
+        project.write("src/App.tsx",
+            "import look from './App.module.css';\nexport const App = () => <p className={look.card} />;\n");
+        project.write("src/App.module.css", ".card { color: red; & b { color: blue } }\n");
+        QCOMPARE(resultOf(buildPreview(project.path()))->status, PreviewBuild::done);
+        QVERIFY(project.read("dist/app.js").contains("card: \"App_card\""));
+        QVERIFY(project.read("dist/app.css").contains(".App_card b {"));
+    }
+
     void tellsWhereItFailed()
     {
         const TestFolder project = newProject();
