@@ -1,4 +1,4 @@
-const escaped = (text) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt()};`);
+export const escaped = (text) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt()};`);
 
 /** A small page that looks finished and is easily changed. */
 export function pageAbout(subject) {
