@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 
 import QtQuick
+import QtQuick.Layouts
 import Brindlark.Ui
 import Brindlark.Workspace
 
@@ -54,13 +55,14 @@ ScrollArea {
             }
         }
     }
-    Grid {
+    GridLayout {
         id: grid
         x: tiles.inset
         y: more.y + more.height + 12
         width: tiles.width - 2 * tiles.inset
         columns: tiles.isNarrow ? 2 : children.length
-        spacing: Look.gap
+        columnSpacing: Look.gap
+        rowSpacing: Look.gap
 
         Tile {
             objectName: "changesTile"
@@ -85,11 +87,12 @@ ScrollArea {
     component Tile: ResponseButton {
         id: tile
 
-        width: Math.floor((grid.width + grid.spacing) / grid.columns - grid.spacing)
-        height: 88
+        implicitWidth: 10
+        implicitHeight: 88
         leftPadding: 22
         radius: 16
         fill: down ? Look.selected : hovered ? Look.bubble : Look.sheet
+        Layout.fillWidth: true
         contentItem: Item {
             Icon {
                 y: 22

@@ -40,12 +40,13 @@ Rectangle {
             pane: area.workspace.pane
         }
     }
+    // Not anchors, which come too late: the first view would be made without a size.
     Item {
         id: content
-        anchors.left: line.right
-        anchors.right: parent.right
-        anchors.top: titleLine.bottom
-        anchors.bottom: parent.bottom
+        x: line.width
+        y: titleLine.height
+        width: area.width - x
+        height: area.height - y
 
         // Of one item, so that the view is made anew for each place and never sees another.
         Repeater {

@@ -33,11 +33,11 @@ BaseButton {
     onClicked: pane.select(tab)
 
     background: Rectangle {
+        property real lit: button.isPointedAt ? 1 : 0
+
         radius: button.radius
         color: button.selected ? Look.selected : Look.hover
         opacity: button.selected ? 1 : lit
-
-        property real lit: button.isPointedAt ? 1 : 0
 
         Behavior on lit {
             Ease {

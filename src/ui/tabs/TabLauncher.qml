@@ -25,6 +25,11 @@ Item {
             field.forceActiveFocus();
             field.selectAll();
         }
+        // A pane that opens again before it has slid out still has this view.
+        function onBrowserChanged() {
+            if (view.workspace.pane.browser)
+                field.forceActiveFocus();
+        }
     }
 
     FileHistoryButtons {
