@@ -17,6 +17,7 @@ Lazy {
         id: prose
 
         MessageText {
+            objectName: "replyProse"
             content: chooser.piece
             room: chooser.width
             onLinkActivated: link => chooser.workspace.pane.openBrowser(link)
