@@ -1,7 +1,7 @@
 #include "engine/git/GitRepository.h"
 
 #include "base/inBackground.h"
-#include "base/Problem.h"
+#include "base/tidyingAfterFailure.h"
 #include "engine/git/Credentials.h"
 
 #include <QFile>
@@ -160,18 +160,13 @@ Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringLi
         throw Problem(u"Switch to a branch and resolve conflicts before committing."_s);
     const CommitSelection selection = co_await inBackground(&selectForCommit, m_folder, before, paths);
 
-    if (!selection.toStage.isEmpty())
+    Task<> commit = commitStaged(message, selection.paths, selection.isWholeIndex);
+    if (selection.toStage.isEmpty()) {
+        co_await commit;
+    } else {
         co_await stage(selection.toStage);
-    std::exception_ptr failure;
-    try {
-        co_await commitStaged(message, selection.paths, selection.isWholeIndex);
-    } catch (const Problem &) {
-        failure = std::current_exception();
+        co_await tidyingAfterFailure(std::move(commit), unstage(selection.toStage));
     }
-    if (failure && !selection.toStage.isEmpty())
-        co_await unstage(selection.toStage);
-    if (failure)
-        std::rethrow_exception(failure);
 
     const QByteArray id = co_await read(gitArguments("rev-parse", "--short", "HEAD"));
     QString summary = u"Committed %1 on %2 (%3 files)."_s.arg(

@@ -1,7 +1,7 @@
 #include "engine/git/GitRepository.h"
 
 #include "base/inBackground.h"
-#include "base/Problem.h"
+#include "base/tidyingAfterFailure.h"
 
 #include <QDir>
 
@@ -98,14 +98,7 @@ Task<> GitRepository::clone(QString address, QString destination)
     co_await inBackground(&makeCloneFolder, folder);
 
     const GitRepository parent(QDir::cleanPath(destination + "/.."_L1));
-    std::exception_ptr failure;
-    try {
-        co_await parent.change(gitArguments(
-            source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, folder));
-        co_return;
-    } catch (const Problem &) {
-        failure = std::current_exception();
-    }
-    co_await inBackground(&removeIfEmpty, folder);
-    std::rethrow_exception(failure);
+    const GitArguments clone =
+        gitArguments(source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, folder);
+    co_await tidyingAfterFailure(parent.change(clone), inBackground(&removeIfEmpty, folder));
 }

@@ -122,8 +122,7 @@ Task<> GitRepository::commit(QString message, std::optional<GitSnapshot> reviewe
 {
     if (reviewed) {
         const GitSnapshot now = co_await snapshot();
-        if (now.branch != reviewed->branch || now.head() != reviewed->head() ||
-            now.stagedEntries != reviewed->stagedEntries)
+        if (!now.wouldCommitTheSame(*reviewed))
             throw Problem(u"The branch or staged files changed. Review the refreshed diff before committing."_s);
     }
     message = message.trimmed();

@@ -12,6 +12,11 @@ bool GitSnapshot::hasConflict() const
     return std::ranges::any_of(files, &GitFile::conflict);
 }
 
+bool GitSnapshot::wouldCommitTheSame(const GitSnapshot &other) const
+{
+    return branch == other.branch && head() == other.head() && stagedEntries == other.stagedEntries;
+}
+
 // The last field is the path, which may contain spaces.
 static QByteArrayList fieldsOf(const QByteArray &record, qsizetype count)
 {

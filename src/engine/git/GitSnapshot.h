@@ -63,6 +63,8 @@ struct GitSnapshot
     /// The id of the newest commit; empty without one.
     QString head() const { return history.isEmpty() ? QString() : history.first().id; }
     bool hasConflict() const;
+    /// The same is staged, on the same branch and commit.
+    bool wouldCommitTheSame(const GitSnapshot &other) const;
 
     bool operator==(const GitSnapshot &) const = default;
 };
