@@ -3,6 +3,8 @@
 #include "base/Problem.h"
 #include "platform/Owned.h"
 
+#include <QIODevice>
+
 #include <openssl/core_names.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -18,7 +20,7 @@ static constexpr int keySize = 32;
 static constexpr int pointSize = 65;
 
 using Cipher = Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free>;
-using Verification = Owned<EVP_MD_CTX, EVP_MD_CTX_free>;
+using Digest = Owned<EVP_MD_CTX, EVP_MD_CTX_free>;
 using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
 using Derivation = Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free>;
 
@@ -54,6 +56,21 @@ QByteArray Crypto::sha256(QByteArrayView bytes)
     return digest;
 }
 
+QByteArray Crypto::sha256(QIODevice &file)
+{
+    const Digest state(EVP_MD_CTX_new());
+    must(state && EVP_DigestInit_ex(state.get(), EVP_sha256(), nullptr) == 1);
+    char piece[64 * 1024];
+    while (const qint64 count = file.read(piece, sizeof piece)) {
+        if (count < 0)
+            throw Problem(file.errorString());
+        must(EVP_DigestUpdate(state.get(), piece, size_t(count)) == 1);
+    }
+    QByteArray digest(32, Qt::Uninitialized);
+    must(EVP_DigestFinal_ex(state.get(), out(digest), nullptr) == 1);
+    return digest;
+}
+
 QByteArray Crypto::hmacSha256(QByteArrayView key, QByteArrayView message)
 {
     QByteArray code(32, Qt::Uninitialized);
@@ -64,7 +81,7 @@ QByteArray Crypto::hmacSha256(QByteArrayView key, QByteArrayView message)
 bool Crypto::hasSigned(QByteArrayView publicKey, QByteArrayView message, QByteArrayView signature)
 {
     const Key key(EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, in(publicKey), size_t(publicKey.size())));
-    const Verification verification(EVP_MD_CTX_new());
+    const Digest verification(EVP_MD_CTX_new());
     return key && verification && EVP_DigestVerifyInit(verification.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
            EVP_DigestVerify(
                verification.get(), in(signature), size_t(signature.size()), in(message), size_t(message.size())) == 1;

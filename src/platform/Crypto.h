@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+class QIODevice;
 struct evp_cipher_ctx_st;
 
 /// Digests, signatures and sealed bytes.
@@ -13,6 +14,8 @@ namespace Crypto {
 QByteArray randomBytes(int count);
 
 QByteArray sha256(QByteArrayView bytes);
+/// Of all that is left to read, which is never in memory as a whole. A failure to read is a Problem.
+QByteArray sha256(QIODevice &file);
 QByteArray hmacSha256(QByteArrayView key, QByteArrayView message);
 
 /// True when the owner of this Ed25519 key (32 bytes) has signed the message (64 bytes).

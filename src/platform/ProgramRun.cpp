@@ -21,6 +21,12 @@ struct ProgramRun::Collected
     void keepErrors(const QByteArray &piece);
 };
 
+static void keepEnds(QByteArray &bytes, qsizetype size)
+{
+    if (bytes.size() / 2 >= size)
+        bytes.remove(size, bytes.size() - 2 * size);
+}
+
 // False when the piece passes a limit.
 bool ProgramRun::Collected::keepOutput(const QByteArray &piece)
 {
@@ -35,14 +41,14 @@ bool ProgramRun::Collected::keepOutput(const QByteArray &piece)
         kept = end;
     }
     result.output.append(piece.constData(), kept);
+    keepEnds(result.output, options.keptEnds);
     return kept == piece.size();
 }
 
 void ProgramRun::Collected::keepErrors(const QByteArray &piece)
 {
     result.errors += piece;
-    if (const qsizetype surplus = result.errors.size() - 2 * keptErrorBytes; surplus > 0)
-        result.errors.remove(keptErrorBytes, surplus);
+    keepEnds(result.errors, keptErrorBytes);
 }
 
 ProgramRun::ProgramRun(Program program, RunOptions options) : m_collected(std::make_shared<Collected>())

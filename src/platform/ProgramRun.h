@@ -14,6 +14,8 @@ struct RunOptions
     /// The output is cut at the first of these limits that it passes, and the program is ended.
     qsizetype mostBytes = unlimited;
     qsizetype mostLines = unlimited;
+    /// Of a longer output only so many bytes of the beginning and of the end are kept, and the program goes on.
+    qsizetype keptEnds = unlimited;
     /// Gets the output in pieces, on another thread, in place of ProgramResult::output. It returns false when it has
     /// seen enough, which cuts the output like a limit.
     std::function<bool(const QByteArray &piece)> reader = {};

@@ -1,7 +1,5 @@
 #include "platform/openInside.h"
 
-#include "base/Problem.h"
-
 #include <fcntl.h>
 #include <linux/openat2.h>
 #include <sys/stat.h>
@@ -31,14 +29,18 @@ static int openBelow(const QString &folder, const QString &relativePath)
 std::unique_ptr<QFile> openInside(const QString &folder, const QString &relativePath)
 {
     const int descriptor = openBelow(folder, relativePath);
-    if (descriptor < 0)
-        throw Problem(QString::fromLocal8Bit(std::strerror(errno)) + u'.');
+    if (const int error = errno; descriptor < 0) {
+        // ENOTDIR: a file has taken the place of a folder on the way.
+        const bool isMissing = error == ENOENT || error == ENOTDIR;
+        throw NotOpened(QString::fromLocal8Bit(std::strerror(error)) + u'.',
+            isMissing ? NotOpened::Reason::missing : NotOpened::Reason::other);
+    }
     auto file = std::make_unique<QFile>();
     file->open(descriptor, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle);
     struct stat status
     {
     };
     if (fstat(descriptor, &status) != 0 || !S_ISREG(status.st_mode))
-        throw Problem(QStringLiteral("This is no regular file."));
+        throw NotOpened(QStringLiteral("This is no regular file."), NotOpened::Reason::notRegular);
     return file;
 }

@@ -1,9 +1,21 @@
 #pragma once
 
+#include "base/Problem.h"
+
 #include <QFile>
 
 #include <memory>
 
+/// Why openInside() has failed, in the system's words.
+struct NotOpened : Problem
+{
+    enum class Reason { missing, notRegular, other };
+
+    NotOpened(const QString &sentence, Reason reason) : Problem(sentence), reason(reason) {}
+
+    Reason reason;
+};
+
 /// Opens a regular file for reading by its path below a folder. No link is followed on the way, so what is read lies in
-/// the folder even when the path changes meanwhile. Throws a Problem in the system's words.
+/// the folder even when the path changes meanwhile. Throws NotOpened.
 std::unique_ptr<QFile> openInside(const QString &folder, const QString &relativePath);

@@ -13,7 +13,6 @@
 
 using namespace Qt::StringLiterals;
 
-static constexpr qint64 mostBytes = 31'999'999;
 static constexpr qint64 bytesToJudge = 128'000;
 static constexpr int mostItems = 2'500;
 static constexpr int mostDepth = 4;

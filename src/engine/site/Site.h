@@ -10,6 +10,8 @@
 /// Files and folders are absolute paths; "page path" means one relative to the folder. Nothing here throws: what can't
 /// be read is not there. Any thread may ask; each call reads the disk.
 namespace Site {
+inline constexpr qint64 mostBytes = 31'999'999;
+
 /// Whether a file may be shown or served: visible, regular, under 32 MB, and inside the folder after following links.
 bool valid(const QString &file, const QString &folder);
 
