@@ -1,0 +1,36 @@
+#include "engine/shipping/Fingerprint.h"
+
+#include "platform/Crypto.h"
+#include "platform/openInside.h"
+
+#include <QDir>
+
+#include <sys/stat.h>
+
+using namespace Qt::StringLiterals;
+
+static std::optional<Fingerprint> fingerprintOf(const QString &path, const QString &folder)
+{
+    try {
+        const std::unique_ptr<QFile> file = openInside(folder, path);
+        struct stat status = {};
+        fstat(file->handle(), &status);
+        return Fingerprint{status.st_mode, Crypto::sha256(*file)};
+    } catch (const NotOpened &failure) {
+        if (failure.reason == NotOpened::Reason::missing)
+            return std::nullopt;
+        throw Problem(failure.reason == NotOpened::Reason::notRegular
+                          ? u"Only regular files can be committed through chat."_s
+                          : u"Could not verify the selected file: %1"_s.arg(path));
+    }
+}
+
+QList<std::optional<Fingerprint>> Fingerprint::of(const QStringList &paths, const QString &folder)
+{
+    if (!QDir(folder).isReadable())
+        throw Problem(u"Could not open the project folder."_s);
+    QList<std::optional<Fingerprint>> fingerprints;
+    for (const QString &path : paths)
+        fingerprints += fingerprintOf(path, folder);
+    return fingerprints;
+}
