@@ -7,6 +7,7 @@ import { refusalIn } from './steps.mjs';
 
 // Each file of skills/ exports one skill:
 // - `example`, a request that the introduction suggests;
+// - `remark`, if the introduction has more to say of it;
 // - `words`, the form of the whole request, which no other skill may share;
 // - `tool`, if it needs one of the agent's: a side chat comes without tools;
 // - `work`, a generator that gets the groups of `words`. It yields each step (steps.mjs), is given the result, and returns
@@ -58,7 +59,7 @@ const textOf = (message) =>
     : (message?.content ?? []).map((part) => part.text ?? '').join('');
 
 function introduction(usable) {
-  const examples = usable.map(({ example }) => `- “${example}”`).join('\n');
+  const examples = usable.map(({ example, remark = '' }) => `- “${example}” ${remark}`.trim()).join('\n');
   return `I am the practice model that comes with Brindlark, not a real one. \
 ${examples ? `I can do a few small things here:\n\n${examples}` : "I can't discuss anything."}
 

@@ -24,7 +24,7 @@ Workspace::Workspace(const Services &services)
     , m_replies(std::make_unique<Replies>(m_core))
     , m_transcript(std::make_unique<Transcript>(m_core, *m_tools->prompts(), *m_pane, *m_chats, *m_projects->list()))
     , m_computer(std::make_unique<ComputerOffer>(m_core))
-    , m_shipping(std::make_unique<Shipping>())
+    , m_shipping(std::make_unique<Shipping>(m_core, *m_tools->prompts()))
     , m_sending(std::make_unique<Sending>(
           m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats, *m_projects->choice(), *m_shipping))
     , m_schedule(

@@ -110,8 +110,9 @@ void Requests::write(const Submission &submission)
     if (project && m_core.approvals.access() == Access::ask)
         project->automatic = false;
     m_core.turn.setRunProject(project);
-    if (submission.suggestion.isEmpty() && message.sources.isEmpty() && m_shipping.isRequest(message.text))
-        m_shipping.runDirect(message.text, before);
+    const bool isTypedAlone = submission.suggestion.isEmpty() && message.sources.isEmpty();
+    if (const auto shipping = isTypedAlone ? ShipRequest::direct(message.text) : std::nullopt)
+        m_shipping.runDirect(*shipping, before);
     else
         m_launch.launch({.chat = before,
             .prompt = prompt,

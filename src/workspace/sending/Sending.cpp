@@ -2,10 +2,10 @@
 
 #include "base/Signal.h"
 #include "engine/backend/checkStatus.h"
+#include "engine/shipping/ShipRequest.h"
 #include "platform/folderAnswers.h"
 #include "workspace/core/Core.h"
 #include "workspace/projects/FolderChoice.h"
-#include "workspace/shipping/Shipping.h"
 
 #include <QFileInfo>
 
@@ -16,10 +16,9 @@ Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPa
     : m_core(core)
     , m_chats(chats)
     , m_choice(choice)
-    , m_shipping(shipping)
     , m_preview(core, routing)
     , m_events(core, pane, routing, m_preview)
-    , m_launch(core, routing, m_events, tools)
+    , m_launch(core, routing, m_events, tools, shipping)
     , m_requests(core, pane, chats, shipping, m_launch)
     , m_work(core.window)
 {
@@ -47,7 +46,7 @@ bool Sending::hasDraft() const
 
 void Sending::send()
 {
-    const bool needsNoModel = m_core.composer.attachments().isEmpty() && m_shipping.isRequest(m_core.composer.draft());
+    const bool needsNoModel = m_core.composer.attachments().isEmpty() && ShipRequest::direct(m_core.composer.draft());
     if (isModelPaused() && !needsNoModel)
         m_core.window.warn(busyProvider);
     else if (m_core.composer.preparingSources())

@@ -9,15 +9,17 @@
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/core/Core.h"
 #include "workspace/sending/AgentEvents.h"
+#include "workspace/shipping/Shipping.h"
 #include "workspace/tools/TurnTools.h"
 
 using namespace Qt::StringLiterals;
 
-TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools)
+TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools, Shipping &shipping)
     : m_core(core)
     , m_routing(routing)
     , m_events(events)
     , m_tools(tools)
+    , m_shipping(shipping)
     , m_work(*this)
 {
     connect(&core.turn, &Turn::stopped, this, [this] { m_work.stop(); });
@@ -83,8 +85,10 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
     const bool isWatched = !m_core.turn.scheduledRun();
     auto relay = std::make_unique<Relay>(m_core.services.models,
         RelayChat{request.chat.id, account.token, request.model, request.effort, m_core.turn.scheduledRun()});
-    if (isWatched)
+    if (isWatched) {
         relay->native = m_tools.offeredTo(*relay);
+        relay->ship = m_shipping.offeredTo(*relay, request.chat.folder);
+    }
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
     const AgentStart start{
         .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess),

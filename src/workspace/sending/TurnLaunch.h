@@ -12,6 +12,7 @@ class Agent;
 class AgentEvents;
 class ApprovalRouting;
 class Relay;
+class Shipping;
 class TurnTools;
 struct Account;
 struct Core;
@@ -33,7 +34,7 @@ class TurnLaunch : public QObject, private ProblemListener
     Q_OBJECT
 
 public:
-    TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools);
+    TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools, Shipping &shipping);
 
     /// The request is already the last one of its chat.
     void launch(const TurnRequest &request);
@@ -51,5 +52,6 @@ private:
     ApprovalRouting &m_routing;
     AgentEvents &m_events;
     TurnTools &m_tools;
+    Shipping &m_shipping;
     Scope m_work;
 };
