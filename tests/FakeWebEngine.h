@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/WebEngine.h"
+#include "platform/WebSite.h"
 
 #include <QObject>
 #include <QPointer>
@@ -20,8 +21,9 @@ public:
     QImage picture;
     double zoom = 1;
     WebViewListener &listener;
+    const WebViewOptions options;
 
-    explicit FakeWebView(WebViewListener &listener) : listener(listener) {}
+    FakeWebView(WebViewListener &listener, const WebViewOptions &options) : listener(listener), options(options) {}
 
     QQuickItem *item() const override { return nullptr; }
     WebViewState state() const override
@@ -60,6 +62,8 @@ public:
     }
     void arrive()
     {
+        if (options.site)
+            options.site->serve(loads.last());
         if (m_nextIndex < 0)
             m_history = m_history.mid(0, m_index + 1) << WebHistoryItem{loads.last()};
         m_index = m_nextIndex < 0 ? m_history.size() - 1 : m_nextIndex;
@@ -120,11 +124,11 @@ public:
     /// Makes the views in place of this one, for a test with real pages.
     WebEngine *real = nullptr;
 
-    std::unique_ptr<WebView> makeView(WebViewListener &listener) override
+    std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) override
     {
         if (real)
-            return real->makeView(listener);
-        auto view = std::make_unique<FakeWebView>(listener);
+            return real->makeView(listener, options);
+        auto view = std::make_unique<FakeWebView>(listener, options);
         views.append(view.get());
         return view;
     }

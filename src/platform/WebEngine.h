@@ -8,6 +8,7 @@
 #include <memory>
 
 class QQuickItem;
+class WebSite;
 
 // What passes between a WebPage and the library that holds the web engine. The two share no code, so all of it is
 // inline or virtual, and nothing is thrown across.
@@ -23,6 +24,15 @@ struct WebNavigation
     QUrl url;
     Target target = Target::mainFrame;
     Link link = Link::none;
+};
+
+struct WebViewOptions
+{
+    /// Serves the private scheme, and outlives the view. Such a view gets nothing from the network, and its cookies and
+    /// storage go with it.
+    WebSite *site = nullptr;
+    /// It runs as if it were on the screen, 1280 × 800, but is in no window and has no item.
+    bool isUnseen = false;
 };
 
 struct WebHistoryItem
@@ -66,6 +76,8 @@ public:
     virtual void processDied() = 0;
     /// `answer` has the member "value", or "error" with the script's message.
     virtual void scriptAnswered(int call, const QJsonObject &answer) = 0;
+    /// The page has not caught an error. Line 0 is unknown.
+    virtual void errorUncaught(const QUrl &source, int line) = 0;
     virtual void pictureTaken(int call, const QImage &picture) = 0;
     /// Empty when the pointer has left what has one.
     virtual void toolTipWanted(const QString &text) = 0;
@@ -102,5 +114,5 @@ public:
     virtual ~WebEngine() = default;
 
     /// The listener outlives the view. Throws a Problem when the engine can't be started.
-    virtual std::unique_ptr<WebView> makeView(WebViewListener &listener) = 0;
+    virtual std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "base/Problem.h"
 #include "base/Waiting.h"
+#include "platform/WebSite.h"
 
 #include <QPointer>
 
@@ -50,10 +51,11 @@ static QString sentenceFor(WebError error)
     return u"The page could not be loaded."_s;
 }
 
-WebPage::WebPage(WebEngine &engine, Policy policy, WebTimeouts timeouts)
+WebPage::WebPage(WebEngine &engine, Policy policy, WebTimeouts timeouts, WebViewOptions options)
     : m_engine(engine)
     , m_policy(std::move(policy))
     , m_timeouts(timeouts)
+    , m_options(options)
 {
     m_stall.setSingleShot(true);
     m_stall.setInterval(timeouts.load);
@@ -69,7 +71,7 @@ void WebPage::load(const QUrl &url)
 {
     if (!m_view) {
         try {
-            m_view = m_engine.makeView(*this);
+            m_view = m_engine.makeView(*this, m_options);
         } catch (const Problem &problem) {
             emit failed(url, problem.sentence());
             return;
@@ -188,6 +190,7 @@ void WebPage::loadStarted()
 void WebPage::documentArrived()
 {
     m_destination.clear();
+    m_hasScriptFailed = false;
     giveUpCalls();
     // The engine forgets the zoom when the host changes.
     if (m_zoom != 1)
@@ -222,6 +225,15 @@ void WebPage::scriptAnswered(int call, const QJsonObject &answer)
         waiting->answer = answer;
         waiting->wake();
     }
+}
+
+void WebPage::errorUncaught(const QUrl &source, int line)
+{
+    // A script can give itself any address.
+    constexpr qsizetype longestPath = 2'048;
+    const bool isOfSite = source.scheme() == WebSite::scheme && source.path(QUrl::FullyEncoded).size() <= longestPath;
+    if (isOfSite && !std::exchange(m_hasScriptFailed, true))
+        emit scriptFailed(source, line);
 }
 
 void WebPage::pictureTaken(int call, const QImage &picture)

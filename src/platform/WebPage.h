@@ -30,7 +30,7 @@ public:
     /// Says whether a navigation may happen, also one of load(). A new tab is never made, whatever it answers.
     using Policy = std::function<bool(const WebNavigation &)>;
 
-    WebPage(WebEngine &engine, Policy policy, WebTimeouts timeouts = {});
+    WebPage(WebEngine &engine, Policy policy, WebTimeouts timeouts = {}, WebViewOptions options = {});
     ~WebPage() override;
 
     /// Null until the first load.
@@ -80,6 +80,8 @@ signals:
     void finished();
     /// Not for a load that was stopped or that the policy refused. `url` is empty when the document had arrived.
     void failed(const QUrl &url, const QString &sentence);
+    /// For the first uncaught error of a document in a file of the page's WebSite. Line 0 is unknown.
+    void scriptFailed(const QUrl &source, int line);
 
     void toolTipRequested(const QString &text);
     void menuRequested(QPoint position, const QList<WebEdit> &possible);
@@ -95,6 +97,7 @@ private:
     void loadFailed(const QUrl &url, WebError error) override;
     void processDied() override;
     void scriptAnswered(int call, const QJsonObject &answer) override;
+    void errorUncaught(const QUrl &source, int line) override;
     void pictureTaken(int call, const QImage &picture) override;
     void toolTipWanted(const QString &text) override { emit toolTipRequested(text); }
     void menuWanted(QPoint position, const QList<WebEdit> &possible) override;
@@ -105,12 +108,15 @@ private:
     WebEngine &m_engine;
     Policy m_policy;
     WebTimeouts m_timeouts;
+    WebViewOptions m_options;
     WebViewState m_state;
     double m_zoom = 1;
     /// Where the main frame is going, until the document has arrived.
     QUrl m_destination;
     /// Since the last load or reload that was asked for.
     bool m_hasDied = false;
+    /// In the document that is shown.
+    bool m_hasScriptFailed = false;
     QTimer m_stall;
     QHash<int, Call *> m_calls;
     int m_lastCall = 0;
