@@ -28,14 +28,14 @@ Rectangle {
     }
     TitleLine {
         id: titleLine
-        anchors.left: line.right
-        anchors.right: parent.right
+        x: line.width
+        width: area.width - x
 
         // The window's actions lie over the end of the line.
         TabStrip {
-            anchors.fill: parent
-            anchors.leftMargin: 8
-            anchors.rightMargin: 158
+            x: 8
+            width: titleLine.width - x - 158
+            height: titleLine.height
             visible: area.tab !== null
             pane: area.workspace.pane
         }

@@ -18,25 +18,30 @@ Item {
     readonly property real room: width - (overflows ? 2 : 1) * glyphRoom + gap
     readonly property int shownCount: Math.max(Math.min(count, Math.trunc(room / (34 + gap))), 1)
     readonly property int step: Math.min(Math.max(Math.floor(room / shownCount) - gap, 34), 238) + gap
-    readonly property int selectedIndex: Math.max(pane.rows.selectedIndex, 0)
     /// It moves only as far as it takes to keep the selected tab in sight.
     property int firstVisible: 0
 
     function revealSelected() {
-        firstVisible = Math.max(Math.min(count - shownCount, selectedIndex, firstVisible), selectedIndex - shownCount + 1);
+        const selected = Math.max(pane.rows.selectedIndex, 0);
+        firstVisible = Math.max(Math.min(count - shownCount, selected, firstVisible), selected - shownCount + 1);
     }
 
     objectName: "tabStrip"
     Accessible.role: Accessible.PageTabList
     Accessible.name: "Tabs"
-    onCountChanged: revealSelected()
     onShownCountChanged: revealSelected()
-    onSelectedIndexChanged: revealSelected()
     Component.onCompleted: {
         firstVisible = 0;
         revealSelected();
     }
 
+    Connections {
+        target: strip.pane.rows
+
+        function onUpdated() {
+            strip.revealSelected();
+        }
+    }
     Repeater {
         id: buttons
         model: strip.pane.rows.model

@@ -40,7 +40,7 @@ void TabRows::update()
         rows.append(rowOf(tab));
     }
     m_rows.rearrange(rows);
-    m_selectedIndex = int(m_tabs.all().indexOf(m_tabs.selected()));
+    emit updated();
 }
 
 TabRow TabRows::rowOf(WebTab *tab) const

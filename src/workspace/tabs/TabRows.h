@@ -28,17 +28,18 @@ class TabRows : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(QAbstractItemModel *model READ model CONSTANT)
     /// -1 without a selected tab.
-    Q_PROPERTY(int selectedIndex READ selectedIndex NOTIFY selectedIndexChanged)
+    Q_PROPERTY(int selectedIndex READ selectedIndex NOTIFY updated)
 
 public:
     TabRows(const TabList &tabs, const CurrentProject &project);
 
     QAbstractItemModel *model() { return &m_rows; }
     const QList<TabRow> &rows() const { return m_rows.records(); }
-    int selectedIndex() const { return m_selectedIndex; }
+    int selectedIndex() const { return int(m_tabs.all().indexOf(m_tabs.selected())); }
 
 signals:
-    void selectedIndexChanged();
+    /// The rows and the selection agree again. The model tells of each step on the way.
+    void updated();
 
 private:
     void update();
@@ -47,5 +48,4 @@ private:
     const TabList &m_tabs;
     const CurrentProject &m_project;
     RecordList<TabRow> m_rows;
-    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(TabRows, int, m_selectedIndex, -1, &TabRows::selectedIndexChanged)
 };

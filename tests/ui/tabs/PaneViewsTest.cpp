@@ -155,6 +155,13 @@ private slots:
         }
         test->pane.closeTab(test->pane.tab());
         QCOMPARE(shownTabs().first(), 9);
+
+        // A launcher in the place of a page moves nothing.
+        test->pane.select(test->pane.tabs().all()[12]);
+        test->pane.tab()->visit(TabPane::page);
+        test->pane.tab()->travel(true);
+        QCOMPARE(shownTabs().first(), 9);
+
         ui->press("allTabs");
         ui->press("goTo 2");
         QCOMPARE(test->pane.tab()->pane().label(), "2");
