@@ -7,6 +7,7 @@
 class Approvals;
 class Chats;
 class ComputerOffer;
+class Git;
 class Projects;
 class Replies;
 class RightPane;
@@ -36,6 +37,7 @@ class Workspace : public QObject
     Q_PROPERTY(Tools *tools READ tools CONSTANT)
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
+    Q_PROPERTY(Git *git READ git CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
     Q_PROPERTY(Projects *projects READ projects CONSTANT)
     Q_PROPERTY(Replies *replies READ replies CONSTANT)
@@ -60,6 +62,7 @@ public:
     Tools *tools() { return m_tools.get(); }
     Approvals *approvals() { return m_approvals.get(); }
     RightPane *pane() { return m_pane.get(); }
+    Git *git() { return m_git.get(); }
     Chats *chats() { return m_chats.get(); }
     Projects *projects() { return m_projects.get(); }
     Replies *replies() { return m_replies.get(); }
@@ -75,6 +78,7 @@ private:
     std::unique_ptr<Tools> m_tools;
     std::unique_ptr<Approvals> m_approvals;
     std::unique_ptr<RightPane> m_pane;
+    std::unique_ptr<Git> m_git;
     std::unique_ptr<Chats> m_chats;
     std::unique_ptr<Projects> m_projects;
     std::unique_ptr<Replies> m_replies;

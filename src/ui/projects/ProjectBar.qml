@@ -96,6 +96,12 @@ Item {
                     title: "Open folder…"
                     onTriggered: bar.workspace.projects.choice.openFolder()
                 }
+                MenuRow {
+                    objectName: "cloneRepository"
+                    enabled: !bar.workspace.turn.isRunning
+                    title: "Clone repository…"
+                    onTriggered: bar.workspace.window.cloning = true
+                }
             }
         }
     }

@@ -40,6 +40,19 @@ QtObject {
             onTriggered: commands.workspace.projects.choice.openFolder()
         },
         Command {
+            title: "Clone repository…"
+            present: commands.inCode
+            enabled: commands.isReady && !commands.workspace.turn.isRunning
+            onTriggered: commands.shown.cloning = true
+        },
+        Command {
+            title: "Git…"
+            keys: ["Ctrl+Shift+G"]
+            present: commands.inCode
+            enabled: commands.isReady && commands.workspace.project.hasFolder
+            onTriggered: commands.workspace.git.showGit()
+        },
+        Command {
             title: "New tab"
             keys: [CommandKeys.newTab]
             present: commands.inCode

@@ -36,6 +36,22 @@ Item {
         }
     }
     Lazy {
+        active: layers.shown.gitOpen
+        sourceComponent: GitPanel {
+            visible: true
+            git: layers.workspace.git.panel
+            onClosed: layers.shown.gitOpen = false
+        }
+    }
+    Lazy {
+        active: layers.shown.cloning
+        sourceComponent: ClonePanel {
+            visible: true
+            clone: layers.workspace.git.clone
+            onClosed: layers.shown.cloning = false
+        }
+    }
+    Lazy {
         active: layers.shown.searchOpen
         sourceComponent: SearchChats {
             visible: true

@@ -60,6 +60,12 @@ ResponseButton {
                 title: "Change chat folder…"
                 onTriggered: button.workspace.projects.choice.moveChat()
             }
+            MenuRow {
+                objectName: "titleGit"
+                visible: button.workspace.project.hasFolder
+                title: "Git…"
+                onTriggered: button.workspace.git.showGit()
+            }
             ProjectLocationActions {
                 visible: button.workspace.project.hasFolder
                 folder: button.workspace.project.folder

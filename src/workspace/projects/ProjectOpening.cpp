@@ -4,13 +4,14 @@
 #include "platform/Paths.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
+#include "workspace/git/CloneState.h"
 #include "workspace/projects/ProjectList.h"
 
 #include <QDir>
 
 using namespace Qt::StringLiterals;
 
-ProjectOpening::ProjectOpening(Core &core, Chats &chats, ProjectList &list)
+ProjectOpening::ProjectOpening(Core &core, CloneState &clone, Chats &chats, ProjectList &list)
     : m_core(core)
     , m_chats(chats)
     , m_list(list)
@@ -18,6 +19,7 @@ ProjectOpening::ProjectOpening(Core &core, Chats &chats, ProjectList &list)
 {
     connect(&core.turn, &Turn::statusChanged, this, &ProjectOpening::canMoveChatChanged);
     connect(&core.composer, &Composer::pendingImportsChanged, this, &ProjectOpening::canMoveChatChanged);
+    connect(&clone, &CloneState::cloned, this, [this](const QUrl &folder) { m_work.start(useClone(folder)); });
 }
 
 Task<ProjectOpening::Outcome> ProjectOpening::useProject(QUrl chosen, QString displayName)
@@ -32,6 +34,11 @@ Task<ProjectOpening::Outcome> ProjectOpening::useProject(QUrl chosen, QString di
     m_list.renameProject(folder, displayName);
     enter(folder);
     co_return Outcome::opened;
+}
+
+Task<> ProjectOpening::useClone(QUrl folder)
+{
+    co_await useProject(folder);
 }
 
 void ProjectOpening::useKnownProject(const QUrl &folder)

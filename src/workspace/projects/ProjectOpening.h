@@ -7,6 +7,7 @@
 #include <QUrl>
 
 class Chats;
+class CloneState;
 class ProjectList;
 struct Core;
 
@@ -29,7 +30,7 @@ public:
         abandoned,
     };
 
-    ProjectOpening(Core &core, Chats &chats, ProjectList &list);
+    ProjectOpening(Core &core, CloneState &clone, Chats &chats, ProjectList &list);
 
     /// Goes to a new chat of a folder that the user has just chosen. Without a name it keeps the one it has.
     Task<Outcome> useProject(QUrl chosen, QString displayName = {});
@@ -45,6 +46,7 @@ signals:
     void canMoveChatChanged();
 
 private:
+    Task<> useClone(QUrl folder);
     Task<> useFromHistory(QUrl known);
     /// Empty when it is refused.
     QUrl checked(const QUrl &chosen, bool hasAnswered);

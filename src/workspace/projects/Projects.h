@@ -21,7 +21,13 @@ class Projects : public QObject
     Q_PROPERTY(NewProject *newProject READ newProject CONSTANT)
 
 public:
-    Projects(Core &core, RightPane &pane, Chats &chats) : m_core(core), m_pane(pane), m_chats(chats) {}
+    Projects(Core &core, RightPane &pane, CloneState &clone, Chats &chats)
+        : m_core(core)
+        , m_pane(pane)
+        , m_clone(clone)
+        , m_chats(chats)
+    {
+    }
 
     ProjectList *list() { return &m_list; }
     ProjectOpening *opening() { return &m_opening; }
@@ -33,9 +39,10 @@ public:
 private:
     Core &m_core;
     RightPane &m_pane;
+    CloneState &m_clone;
     Chats &m_chats;
     ProjectList m_list{m_core, m_chats};
-    ProjectOpening m_opening{m_core, m_chats, m_list};
+    ProjectOpening m_opening{m_core, m_clone, m_chats, m_list};
     SidebarRows m_sidebar{m_core, m_chats, m_list};
     FolderChoice m_choice{m_core, m_pane, m_chats, m_opening};
     ProjectSearch m_search{m_core, m_list, m_opening};

@@ -1,0 +1,101 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import QtQuick.Layouts
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The top of the Git panel: the folder, its branch, and what is being done.
+RowLayout {
+    id: header
+
+    required property GitPanelState git
+
+    signal closeRequested()
+
+    spacing: 10
+
+    Icon {
+        name: "gitBranch"
+    }
+    IconLabel {
+        Layout.fillWidth: true
+        Layout.maximumWidth: implicitWidth
+        Layout.preferredHeight: 28
+        title: header.git.folder.split("/").pop()
+        font: Look.brandFont
+        Accessible.role: Accessible.Heading
+        Accessible.name: title
+
+        Tip {
+            text: header.git.folder
+        }
+    }
+    GitMenuButton {
+        objectName: "branchMenu"
+        Layout.maximumWidth: 200
+        visible: header.git.initialized
+        enabled: header.git.canAct
+        title: header.git.branch || "Detached HEAD"
+        Accessible.description: "Branch"
+
+        PopupMenu {
+            MenuRow {
+                objectName: title
+                enabled: header.git.hasCommits
+                title: "New branch…"
+                onTriggered: header.git.forms.shown = GitForms.Kind.branch
+            }
+            SubMenu {
+                objectName: title
+                visible: header.git.remoteBranches.length > 0
+                title: "Track remote branch"
+
+                MenuList {
+                    titles: header.git.remoteBranches
+                    onChosen: index => header.git.trackBranch(titles[index])
+                }
+            }
+            MenuDivider {
+                visible: header.git.branches.length > 0
+            }
+            MenuList {
+                titles: header.git.branches
+                disabledIndex: titles.indexOf(header.git.branch)
+                onChosen: index => header.git.switchBranch(titles[index])
+            }
+        }
+    }
+    Item {
+        Layout.fillWidth: true
+    }
+    Lazy {
+        Layout.maximumWidth: 240
+        visible: active
+        active: header.git.busy
+        sourceComponent: WorkingText {
+            objectName: "gitWorking"
+            title: header.git.status
+
+            FadeIn on opacity {}
+        }
+    }
+    HeaderGlyph {
+        iconName: "reload"
+        title: "Refresh repository"
+        onClicked: header.git.refresh()
+    }
+    HeaderGlyph {
+        iconName: "cancel01"
+        title: "Close Git"
+        onClicked: header.closeRequested()
+    }
+
+    component HeaderGlyph: Glyph {
+        objectName: title
+        enabled: !header.git.busy
+        opacity: enabled ? 1 : Look.disabledOpacity
+
+        DimsLate on opacity {}
+    }
+}

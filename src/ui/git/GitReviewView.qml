@@ -1,0 +1,128 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The changed files or the commits at the left, and the patch of the chosen one at the right.
+Item {
+    id: view
+
+    required property GitReview review
+
+    Segments {
+        id: modes
+        x: 8
+        y: 8
+        width: divider.x - 16
+        title: "Review"
+        titles: ["Changes", "History"]
+        currentIndex: view.review.history ? 1 : 0
+        onChosen: index => view.review.history = index === 1
+
+        DimsLate on opacity {}
+    }
+    List {
+        id: changes
+        objectName: "gitChanges"
+        visible: !view.review.history
+        model: view.review.changes
+        reuseItems: true
+        Accessible.name: "Changes"
+        delegate: GitFileRow {
+            required property int index
+
+            x: 8
+            width: changes.width - 16
+            isCurrent: index === view.review.currentRow
+            onChosen: view.review.select(index)
+            onTabbedTo: changes.positionViewAtIndex(index, ListView.Contain)
+            onMoveRequested: button => {
+                guard.cover(button);
+                view.review.move(index);
+            }
+        }
+    }
+    List {
+        id: commits
+        objectName: "gitHistory"
+        visible: view.review.history
+        model: visible ? view.review.commits : null
+        Accessible.name: "History"
+        delegate: GitCommitRow {
+            required property int index
+
+            x: 8
+            width: commits.width - 16
+            isCurrent: index === view.review.currentRow
+            onClicked: view.review.select(index)
+            onVisualFocusChanged: if (visualFocus) commits.positionViewAtIndex(index, ListView.Contain)
+        }
+    }
+    // The button that undoes the click often comes to lie in the same place.
+    SecondClickGuard {
+        id: guard
+
+        function cover(button: Item) {
+            const place = button.mapToItem(view, 0, 0);
+            x = place.x;
+            y = place.y;
+            width = button.width;
+            height = button.height;
+            start();
+        }
+    }
+    Divider {
+        id: divider
+        x: 230
+        height: view.height
+    }
+    Item {
+        x: divider.x + 1
+        width: view.width - x
+        height: view.height
+
+        GitPatchView {
+            anchors.fill: parent
+            visible: view.review.currentRow >= 0
+            patch: view.review.patch
+            wrap: view.review.wrap
+            onWrapToggled: view.review.wrap = !view.review.wrap
+        }
+        EmptyState {
+            objectName: "nothingToReview"
+            anchors.fill: parent
+            visible: view.review.currentRow < 0
+            title: view.review.history ? "No commits yet" : "Working tree clean"
+        }
+    }
+    // Items clip only to rectangles, so the corners are painted over.
+    Item {
+        anchors.fill: parent
+        clip: true
+
+        Rectangle {
+            anchors.fill: parent
+            anchors.margins: -border.width
+            radius: outline.radius + border.width
+            color: "transparent"
+            border.width: 6
+            border.color: Look.ink
+        }
+    }
+    Rectangle {
+        id: outline
+        anchors.fill: parent
+        radius: 12
+        color: "transparent"
+        border.color: Look.hairline
+    }
+
+    component List: RowList {
+        y: modes.y + modes.height + 12
+        width: divider.x
+        height: view.height - y - 1
+        spacing: 3
+        bottomMargin: 8
+    }
+}

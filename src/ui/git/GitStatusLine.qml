@@ -1,0 +1,32 @@
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The foot of the Git panel: what has failed, why nothing can be done, or what has been done.
+Item {
+    id: line
+
+    required property GitPanelState git
+
+    readonly property bool hasFailed: git.failure !== ""
+
+    implicitHeight: hasFailed ? 54 : status.implicitHeight
+    visible: hasFailed || status.title !== ""
+
+    GitFailure {
+        anchors.fill: parent
+        visible: line.hasFailed
+        text: line.git.failure
+    }
+    IconLabel {
+        id: status
+        objectName: "gitStatus"
+        width: parent.width
+        visible: !line.hasFailed
+        title: line.git.isTurnRunning ? "Finish or stop the running task before updating Git."
+            : line.git.busy ? "" : line.git.status
+        color: Look.subtle
+        Accessible.role: Accessible.StaticText
+        Accessible.name: title
+    }
+}

@@ -1,0 +1,146 @@
+#include "workspace/git/GitPanelState.h"
+
+#include "workspace/core/Core.h"
+
+using namespace Qt::StringLiterals;
+
+GitPanelState::GitPanelState(Core &core) : m_core(core), m_work(core.window)
+{
+    connect(&core.window, &WindowState::layersChanged, this, &GitPanelState::followSheet);
+    connect(&core.turn, &Turn::statusChanged, this, &GitPanelState::stateChanged);
+    connect(this, &GitPanelState::stateChanged, &m_review, [this] { m_review.setBusy(!canAct()); });
+    connect(this, &GitPanelState::snapshotChanged, this, &GitPanelState::canCommitChanged);
+    connect(&m_forms, &GitForms::textChanged, this, &GitPanelState::canCommitChanged);
+    connect(&m_review, &GitReview::stageRequested, this,
+        [this](const QByteArrayList &paths) { perform({u"Staging"_s}, m_repository.stage(paths)); });
+    connect(&m_review, &GitReview::unstageRequested, this,
+        [this](const QByteArrayList &paths) { perform({u"Unstaging"_s}, m_repository.unstage(paths)); });
+}
+
+bool GitPanelState::isTurnRunning() const
+{
+    return m_core.turn.isRunning();
+}
+
+void GitPanelState::setRemote(const QString &remote)
+{
+    m_remote = remote;
+    emit snapshotChanged();
+}
+
+QString GitPanelState::upstream() const
+{
+    return m_snapshot.upstream.startsWith(m_remote + u'/') ? m_snapshot.upstream : QString();
+}
+
+void GitPanelState::followSheet()
+{
+    if (m_isShown == m_core.window.gitOpen())
+        return;
+    m_isShown = !m_isShown;
+    // A sheet that comes back before the action has ended shows that action.
+    if (m_busy)
+        return;
+    dismissConfirmation();
+    show({});
+    m_forms.reset();
+    m_status = QString();
+    m_failure = QString();
+    if (!m_isShown)
+        return;
+    m_repository = GitRepository(m_core.project.path());
+    emit snapshotChanged();
+    perform({u"Reading repository"_s});
+}
+
+bool GitPanelState::isProjectConnected() const
+{
+    const CurrentProject &project = m_core.project;
+    if (!project.hasFolder() || project.path() != folder() || project.needsReconnect())
+        return false;
+    const std::optional<ProjectPermission> permission = project.permission();
+    return !permission || permission->matches(folder());
+}
+
+void GitPanelState::perform(const Operation &operation, std::optional<Task<>> action)
+{
+    if (m_busy)
+        return;
+    if (!isProjectConnected()) {
+        m_failure = u"Reconnect this project before using Git."_s;
+        return;
+    }
+    begin(operation.label);
+    m_work.start(run(operation, std::move(action)));
+}
+
+void GitPanelState::begin(const QString &label)
+{
+    m_status = label;
+    m_failure = QString();
+    m_busy = true;
+}
+
+Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
+{
+    try {
+        if (action)
+            co_await std::move(*action);
+        succeed(operation);
+    } catch (const Problem &problem) {
+        fail(problem);
+    }
+    try {
+        co_await read();
+    } catch (const Problem &problem) {
+        fail(problem);
+    }
+    m_busy = false;
+    m_core.project.touchFiles();
+}
+
+void GitPanelState::succeed(const Operation &operation)
+{
+    if (operation.clearMessage)
+        m_forms.clearMessage();
+    if (operation.closeForm) {
+        if (m_forms.shown() == GitForms::Kind::remote)
+            setRemote(m_forms.remoteName());
+        m_forms.finish();
+    }
+    m_status = operation.success;
+}
+
+// The first failure stays, because a later one is mostly its consequence.
+void GitPanelState::fail(const Problem &problem)
+{
+    if (failure().isEmpty())
+        m_failure = problem.sentence();
+    m_status = QString();
+}
+
+Task<> GitPanelState::read()
+{
+    show(co_await m_repository.snapshot());
+    if (isInitialized() && m_forms.shown() != GitForms::Kind::identity)
+        m_forms.showIdentity(co_await m_repository.identity());
+}
+
+static QString likeliestRemote(const GitSnapshot &snapshot)
+{
+    for (const QString &remote : snapshot.remotes) {
+        if (snapshot.upstream.startsWith(remote + u'/'))
+            return remote;
+    }
+    return snapshot.remotes.contains("origin"_L1) ? u"origin"_s : snapshot.remotes.value(0);
+}
+
+void GitPanelState::show(const std::optional<GitSnapshot> &snapshot)
+{
+    m_hasSnapshot = snapshot.has_value();
+    m_snapshot = snapshot.value_or(GitSnapshot());
+    if (!m_snapshot.remotes.contains(m_remote))
+        m_remote = likeliestRemote(m_snapshot);
+    m_review.show(m_snapshot);
+    emit snapshotChanged();
+}

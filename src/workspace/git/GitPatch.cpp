@@ -1,0 +1,75 @@
+#include "workspace/git/GitPatch.h"
+
+#include "workspace/git/shownPath.h"
+
+void GitPatch::show(const Subject &subject, bool isBusy)
+{
+    if (subject == m_subject && isBusy == m_isBusy)
+        return;
+    m_subject = subject;
+    m_isBusy = isBusy;
+    m_chosen = 0;
+    m_paths.clear();
+    emit pathsChanged();
+    clearPatch();
+    if (!isBusy && subject != Subject())
+        m_work.start(subject.revision.isEmpty() ? readFile() : readCommit());
+}
+
+void GitPatch::choose(int index)
+{
+    if (index == m_chosen || index < 0 || index >= m_paths.size())
+        return;
+    m_chosen = index;
+    clearPatch();
+    m_work.start(readChosen());
+}
+
+QStringList GitPatch::paths() const
+{
+    QStringList shown;
+    std::ranges::transform(m_paths, std::back_inserter(shown), &shownPath);
+    return shown;
+}
+
+QString GitPatch::path() const
+{
+    return shownPath(m_paths.value(m_chosen, m_subject.path));
+}
+
+void GitPatch::clearPatch()
+{
+    m_work.stop();
+    m_patch.reset();
+    m_failure.clear();
+    emit changed();
+}
+
+Task<> GitPatch::readFile()
+{
+    m_patch = co_await m_repository.diff(m_subject.path, m_subject.staged);
+    emit changed();
+}
+
+Task<> GitPatch::readCommit()
+{
+    m_paths = co_await m_repository.filesOfCommit(m_subject.revision);
+    if (m_paths.isEmpty())
+        m_patch = QString();
+    emit pathsChanged();
+    emit changed();
+    if (!m_paths.isEmpty())
+        co_await readChosen();
+}
+
+Task<> GitPatch::readChosen()
+{
+    m_patch = co_await m_repository.patchOfCommit(m_subject.revision, m_paths.at(m_chosen));
+    emit changed();
+}
+
+void GitPatch::hear(const Problem &problem)
+{
+    m_failure = problem.sentence();
+    emit changed();
+}
