@@ -159,6 +159,8 @@ bool WebPage::allows(const WebNavigation &navigation)
     const bool isAllowed = m_policy(navigation);
     if (isAllowed && navigation.target == WebNavigation::Target::mainFrame)
         m_destination = navigation.url;
+    if (navigation.link != WebNavigation::Link::none)
+        m_hasDied = false;
     return isAllowed;
 }
 

@@ -113,7 +113,7 @@ private:
     double m_zoom = 1;
     /// Where the main frame is going, until the document has arrived.
     QUrl m_destination;
-    /// Since the last load or reload that was asked for.
+    /// Since the last load, reload or link.
     bool m_hasDied = false;
     /// In the document that is shown.
     bool m_hasScriptFailed = false;

@@ -19,16 +19,3 @@ QImage IconImages::requestImage(const QString &id, QSize *size, const QSize &req
     painter.fillRect(icon.rect(), QColor(u'#' + id.section(u'/', 1)));
     return icon;
 }
-
-#ifdef __SANITIZE_ADDRESS__
-// Qt's software renderer never frees the textures of pictures that are still shown when their window ends.
-extern "C" const char *__lsan_default_suppressions()
-{
-    return "leak:QSGTexture::QSGTexture\n";
-}
-
-extern "C" const char *__lsan_default_options()
-{
-    return "print_suppressions=0";
-}
-#endif

@@ -1,0 +1,242 @@
+#include "web/QuickView.h"
+
+#include <QQmlComponent>
+#include <QQmlEngine>
+#include <QQuickItemGrabResult>
+#include <QQuickWebEngineProfile>
+#include <QWebEngineHistory>
+
+using namespace Qt::StringLiterals;
+
+static WebError errorOf(const QWebEngineLoadingInfo &load)
+{
+    if (load.errorDomain() == QWebEngineLoadingInfo::CertificateErrorDomain)
+        return WebError::certificate;
+    // Chromium's numbers, which Qt passes on without names.
+    switch (load.errorCode()) {
+    case -105: // NAME_NOT_RESOLVED
+    case -137: // NAME_RESOLUTION_FAILED
+        return WebError::unknownName;
+    case -102: // CONNECTION_REFUSED
+        return WebError::refused;
+    case -21:  // NETWORK_CHANGED
+    case -106: // INTERNET_DISCONNECTED
+    case -109: // ADDRESS_UNREACHABLE
+        return WebError::noNetwork;
+    case -7:   // TIMED_OUT
+    case -118: // CONNECTION_TIMED_OUT
+        return WebError::timeOver;
+    case -310: // TOO_MANY_REDIRECTS
+        return WebError::tooManyRedirects;
+    default:
+        return WebError::other;
+    }
+}
+
+QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &profile, WebViewListener &listener)
+    : m_listener(listener)
+{
+    const QVariantMap properties{
+        {u"owner"_s, QVariant::fromValue(this)}, {u"profile"_s, QVariant::fromValue(&profile)}};
+    m_item.reset(qobject_cast<QQuickItem *>(quietView.createWithInitialProperties(properties)));
+    if (!m_item)
+        return;
+    connect(history()->itemsModel(), &QAbstractItemModel::modelReset, this, &QuickView::readHistory);
+    auto *scripts = m_item->property("userScripts").value<QObject *>();
+    for (const QWebEngineScript &script : m_world.scripts())
+        QMetaObject::invokeMethod(scripts, "insert", Q_ARG(QWebEngineScript, script));
+}
+
+QuickView::~QuickView()
+{
+    // The engine stops what is loading when the view goes, and would tell a listener that is half gone.
+    if (m_item)
+        m_item->disconnect();
+}
+
+void QuickView::load(const QUrl &url)
+{
+    const bool staysInDocument = url.hasFragment() && url.matches(m_state.url, QUrl::RemoveFragment);
+    if (!staysInDocument)
+        beginLoad();
+    m_item->setProperty("url", url);
+    // Else a new view would begin on the next turn of the event loop, even if it was stopped meanwhile.
+    QMetaObject::invokeMethod(item(), "lazyInitialize");
+    // Qt tells nothing of such a load.
+    if (staysInDocument) {
+        m_listener.loadStarted();
+        m_listener.documentArrived();
+        m_listener.loadFinished();
+    }
+}
+
+void QuickView::reload(bool pastCache)
+{
+    beginLoad();
+    QMetaObject::invokeMethod(item(), pastCache ? "reloadAndBypassCache" : "reload");
+}
+
+void QuickView::stop()
+{
+    QMetaObject::invokeMethod(item(), "stop");
+    endLoad();
+}
+
+void QuickView::travel(int steps)
+{
+    // Not goBack(), which skips the pages that were left without a click of the user's.
+    QMetaObject::invokeMethod(item(), "goBackOrForward", Q_ARG(int, steps));
+}
+
+void QuickView::setZoom(double factor)
+{
+    m_item->setProperty("zoomFactor", factor);
+}
+
+void QuickView::edit(WebEdit edit)
+{
+    QMetaObject::invokeMethod(item(), "edit", Q_ARG(int, int(edit)));
+}
+
+void QuickView::runScript(int call, const QString &body, const QJsonObject &arguments)
+{
+    const QString source = IsolatedWorld::sourceOfCall(call, body, arguments);
+    QMetaObject::invokeMethod(item(), "runInWorld", Q_ARG(QString, source), Q_ARG(int, IsolatedWorld::id));
+}
+
+void QuickView::takePicture(int call)
+{
+    const QSharedPointer<QQuickItemGrabResult> grab = m_item->window() ? m_item->grabToImage() : nullptr;
+    if (!grab) {
+        m_listener.pictureTaken(call, {});
+        return;
+    }
+    const auto tell = [this, call, grab] { m_listener.pictureTaken(call, grab->image()); };
+    connect(grab.get(), &QQuickItemGrabResult::ready, this, tell,
+        Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+}
+
+// The view's own address is also that of a load on its way or of one that has failed, and its title the address when
+// the page has none.
+void QuickView::readHistory()
+{
+    if (!m_item || m_awaitsDocument)
+        return;
+    QList<WebHistoryItem> items;
+    for (const QWebEngineHistoryItem &item : history()->items())
+        items.append({item.url(), item.title()});
+    const int current = history()->currentItemIndex();
+    m_state.url = items.value(current).url;
+    m_state.title = items.value(current).title;
+    m_state.back = items.mid(0, std::max(current, 0));
+    std::ranges::reverse(m_state.back);
+    m_state.forward = items.mid(current + 1);
+    m_listener.stateChanged();
+}
+
+void QuickView::noteProgress(int percent)
+{
+    m_state.progress = percent / 100.0;
+    m_listener.stateChanged();
+}
+
+void QuickView::noteLoad(const QWebEngineLoadingInfo &load)
+{
+    if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus)
+        return;
+    // Qt takes a status such as 404 for a failure, although its page is shown.
+    const bool isShown = load.status() == QWebEngineLoadingInfo::LoadSucceededStatus ||
+                         (load.errorDomain() == QWebEngineLoadingInfo::HttpStatusCodeDomain && !m_awaitsDocument);
+    const QUrl missed = m_awaitsDocument ? load.url() : QUrl();
+    // Our script has told nothing in a document of the engine's own.
+    if (isShown && m_awaitsDocument)
+        arrive();
+    endLoad();
+    if (isShown)
+        m_listener.loadFinished();
+    else if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus)
+        m_listener.loadFailed(missed, errorOf(load));
+}
+
+void QuickView::decide(QWebEngineNavigationRequest *request)
+{
+    using enum WebNavigation::Target;
+    const bool mayBeLink = request->navigationType() == QWebEngineNavigationRequest::LinkClickedNavigation;
+    const WebNavigation navigation{request->url(), request->isMainFrame() ? mainFrame : innerFrame,
+        mayBeLink ? m_world.takeLink(request->url()) : WebNavigation::Link::none};
+    if (!m_listener.allows(navigation)) {
+        request->reject();
+        return;
+    }
+    request->accept();
+    if (request->isMainFrame() && !m_awaitsDocument)
+        beginLoad();
+}
+
+void QuickView::noteNewWindow(const QUrl &url)
+{
+    m_listener.allows({url, WebNavigation::Target::newTab, m_world.takeLink(url)});
+}
+
+void QuickView::noteDeath()
+{
+    endLoad();
+    m_listener.processDied();
+}
+
+void QuickView::readConsole(const QString &line)
+{
+    const std::optional<IsolatedWorld::Message> message = m_world.read(line);
+    if (!message)
+        return;
+    if (message->kind == IsolatedWorld::Message::Kind::document)
+        arrive();
+    else if (message->kind == IsolatedWorld::Message::Kind::answer)
+        m_listener.scriptAnswered(message->content[u"call"].toInt(), message->content);
+}
+
+void QuickView::offerMenu(QWebEngineContextMenuRequest *request)
+{
+    using Request = QWebEngineContextMenuRequest;
+    request->setAccepted(true);
+    QList<WebEdit> possible;
+    for (const auto &[flag, edit] : {std::pair(Request::CanCut, WebEdit::cut), {Request::CanCopy, WebEdit::copy},
+             {Request::CanPaste, WebEdit::paste}, {Request::CanSelectAll, WebEdit::selectAll}}) {
+        if (request->editFlags().testFlag(flag))
+            possible.append(edit);
+    }
+    m_listener.menuWanted(request->position(), possible);
+}
+
+void QuickView::offerToolTip(const QString &text)
+{
+    m_listener.toolTipWanted(text);
+}
+
+QWebEngineHistory *QuickView::history() const
+{
+    return m_item->property("history").value<QWebEngineHistory *>();
+}
+
+void QuickView::beginLoad()
+{
+    m_awaitsDocument = true;
+    if (!std::exchange(m_state.isLoading, true))
+        m_state.progress = 0;
+    m_listener.stateChanged();
+    m_listener.loadStarted();
+}
+
+void QuickView::arrive()
+{
+    m_awaitsDocument = false;
+    readHistory();
+    m_listener.documentArrived();
+}
+
+void QuickView::endLoad()
+{
+    m_awaitsDocument = false;
+    m_state.isLoading = false;
+    readHistory();
+}

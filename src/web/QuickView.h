@@ -1,0 +1,60 @@
+#pragma once
+
+#include "platform/WebEngine.h"
+#include "web/IsolatedWorld.h"
+
+#include <QQuickItem>
+#include <QWebEngineContextMenuRequest>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineNavigationRequest>
+
+class QQmlComponent;
+class QQuickWebEngineProfile;
+class QWebEngineHistory;
+
+/// A page that a window can host. It drives a QuietView, since Qt offers its view to QML only.
+class QuickView final : public QObject, public WebView
+{
+    Q_OBJECT
+
+public:
+    /// The item is null when the component can't be made. The profile outlives the view.
+    QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &profile, WebViewListener &listener);
+    ~QuickView() override;
+
+    QQuickItem *item() const override { return m_item.get(); }
+    WebViewState state() const override { return m_state; }
+
+    void load(const QUrl &url) override;
+    void reload(bool pastCache) override;
+    void stop() override;
+    void travel(int steps) override;
+    void setZoom(double factor) override;
+    void edit(WebEdit edit) override;
+    void runScript(int call, const QString &body, const QJsonObject &arguments) override;
+    void takePicture(int call) override;
+
+    // What the QuietView calls.
+    Q_INVOKABLE void readHistory();
+    Q_INVOKABLE void noteProgress(int percent);
+    Q_INVOKABLE void noteLoad(const QWebEngineLoadingInfo &load);
+    Q_INVOKABLE void decide(QWebEngineNavigationRequest *request);
+    Q_INVOKABLE void noteNewWindow(const QUrl &url);
+    Q_INVOKABLE void noteDeath();
+    Q_INVOKABLE void readConsole(const QString &line);
+    Q_INVOKABLE void offerMenu(QWebEngineContextMenuRequest *request);
+    Q_INVOKABLE void offerToolTip(const QString &text);
+
+private:
+    QWebEngineHistory *history() const;
+    void beginLoad();
+    void arrive();
+    void endLoad();
+
+    WebViewListener &m_listener;
+    IsolatedWorld m_world;
+    WebViewState m_state;
+    /// A load has begun, and its document has yet to replace the old one.
+    bool m_awaitsDocument = false;
+    std::unique_ptr<QQuickItem> m_item;
+};

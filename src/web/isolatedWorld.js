@@ -1,0 +1,68 @@
+// Runs in our isolated world of every frame, before the page's own scripts. IsolatedWorld hears what it tells.
+// It is the body of a function with the parameter `password`.
+
+// A text that was cut in the middle of an emoji keeps half a surrogate pair, which no UTF-8 can hold. A script that
+// answers with JSON text has written that half as an escape.
+const halfPair = /\p{Surrogate}/gu;
+const escapes = /\\(?:ud[89a-f][0-9a-f]{2}|.)/g;
+
+function isJson(text) {
+  try {
+    return typeof JSON.parse(text) === 'object';
+  } catch {
+    return false;
+  }
+}
+
+function wellFormed(text) {
+  if (text.includes('\\ud') && isJson(text))
+    return text.replace(escapes, (escape) => (escape.length > 2 ? '' : escape));
+  return text.replace(halfPair, '');
+}
+
+function tell(message) {
+  console.debug(
+    password + JSON.stringify(message, (_, value) => (typeof value === 'string' ? wellFormed(value) : value)),
+  );
+}
+
+globalThis.answerCall = async (call, script) => {
+  try {
+    tell({ call, value: (await script()) ?? null });
+  } catch (error) {
+    tell({ call, error: String(error?.message ?? error) });
+  }
+};
+
+// Each world has its own prototypes, so this is only ever called by a script of ours.
+let clickedByUs = null;
+const { click } = HTMLElement.prototype;
+HTMLElement.prototype.click = function () {
+  clickedByUs = this;
+  try {
+    click.call(this);
+  } finally {
+    clickedByUs = null;
+  }
+};
+
+function addressOf(link) {
+  if (link instanceof HTMLElement) return link.href;
+  // A link of SVG keeps its address as it was written. An anchor completes it and, unlike `new URL`, never throws.
+  const anchor = document.createElementNS('http://www.w3.org/1999/xhtml', 'a');
+  anchor.href = link.href.baseVal;
+  return anchor.href;
+}
+
+// The engine takes `location.href = …` for a clicked link, and a form with a target for a link with one.
+function noteLink(event) {
+  const path = event.composedPath();
+  if (!event.isTrusted && path[0] !== clickedByUs) return;
+  const link = path.find((node) => node instanceof Element && node.matches(':any-link'));
+  if (!link) return;
+  tell({ link: addressOf(link), inMainFrame: window === top });
+}
+addEventListener('click', noteLink, true);
+addEventListener('auxclick', noteLink, true);
+
+if (window === top) tell({ document: location.href });
