@@ -31,7 +31,7 @@ struct WebViewOptions
     /// Serves the private scheme, and outlives the view. Such a view gets nothing from the network, and its cookies and
     /// storage go with it.
     WebSite *site = nullptr;
-    /// It runs as if it were on the screen, 1280 × 800, but is in no window and has no item.
+    /// It runs as if it were on the screen, 1280 × 800, but nobody sees or hears it. Needs a QApplication.
     bool isUnseen = false;
 };
 

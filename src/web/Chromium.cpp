@@ -37,9 +37,9 @@ public:
         m_profile.setOffTheRecord(false);
     }
 
-    std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &) override
+    std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) override
     {
-        auto view = std::make_unique<QuickView>(m_component, m_profile, listener);
+        auto view = std::make_unique<QuickView>(m_component, m_profile, listener, options);
         if (view->item())
             return view;
         qWarning().noquote() << m_component.errorString();
@@ -60,5 +60,6 @@ extern "C" Q_DECL_EXPORT InstalledWebEngine::Entry makeWebEngine;
 WebEngine *makeWebEngine(const QString &profileFolder)
 {
     const Hush hush;
+    SiteProfile::registerScheme();
     return new Chromium(profileFolder);
 }

@@ -3,7 +3,7 @@
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQuickItemGrabResult>
-#include <QQuickWebEngineProfile>
+#include <QQuickWidget>
 #include <QWebEngineHistory>
 
 using namespace Qt::StringLiterals;
@@ -33,9 +33,12 @@ static WebError errorOf(const QWebEngineLoadingInfo &load)
     }
 }
 
-QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &profile, WebViewListener &listener)
+QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedProfile, WebViewListener &listener,
+    const WebViewOptions &options)
     : m_listener(listener)
+    , m_siteProfile(options.site ? std::make_unique<SiteProfile>(*options.site) : nullptr)
 {
+    QQuickWebEngineProfile &profile = m_siteProfile ? m_siteProfile->profile() : sharedProfile;
     const QVariantMap properties{
         {u"owner"_s, QVariant::fromValue(this)}, {u"profile"_s, QVariant::fromValue(&profile)}};
     m_item.reset(qobject_cast<QQuickItem *>(quietView.createWithInitialProperties(properties)));
@@ -45,6 +48,19 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &profile, 
     auto *scripts = m_item->property("userScripts").value<QObject *>();
     for (const QWebEngineScript &script : m_world.scripts())
         QMetaObject::invokeMethod(scripts, "insert", Q_ARG(QWebEngineScript, script));
+    if (options.isUnseen)
+        runUnseen();
+}
+
+// The engine draws the next frame only when a window has taken the last, and a window that is never shown takes none.
+void QuickView::runUnseen()
+{
+    m_unseenHost = std::make_unique<QQuickWidget>(qmlEngine(item()), nullptr);
+    m_unseenHost->setAttribute(Qt::WA_DontShowOnScreen);
+    m_unseenHost->resize(m_item->size().toSize());
+    m_item->setParentItem(m_unseenHost->quickWindow()->contentItem());
+    m_item->setProperty("audioMuted", true);
+    m_unseenHost->show();
 }
 
 QuickView::~QuickView()
@@ -193,6 +209,15 @@ void QuickView::readConsole(const QString &line)
         arrive();
     else if (message->kind == IsolatedWorld::Message::Kind::answer)
         m_listener.scriptAnswered(message->content[u"call"].toInt(), message->content);
+}
+
+// The console is all that tells of them: the page's error events never reach our world.
+void QuickView::readError(const QString &message, const QString &source, int line)
+{
+    if (message.startsWith(u"Uncaught (in promise)"))
+        m_listener.errorUncaught(m_state.url, 0);
+    else if (message.startsWith(u"Uncaught "))
+        m_listener.errorUncaught(source.isEmpty() ? m_state.url : QUrl(source), line);
 }
 
 void QuickView::offerMenu(QWebEngineContextMenuRequest *request)

@@ -2,6 +2,7 @@
 
 #include "platform/WebEngine.h"
 #include "web/IsolatedWorld.h"
+#include "web/SiteProfile.h"
 
 #include <QQuickItem>
 #include <QWebEngineContextMenuRequest>
@@ -9,7 +10,7 @@
 #include <QWebEngineNavigationRequest>
 
 class QQmlComponent;
-class QQuickWebEngineProfile;
+class QQuickWidget;
 class QWebEngineHistory;
 
 /// A page that a window can host. It drives a QuietView, since Qt offers its view to QML only.
@@ -18,8 +19,10 @@ class QuickView final : public QObject, public WebView
     Q_OBJECT
 
 public:
-    /// The item is null when the component can't be made. The profile outlives the view.
-    QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &profile, WebViewListener &listener);
+    /// The item is null when the component can't be made. `sharedProfile` outlives the view, which uses it unless it
+    /// has a site.
+    QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedProfile, WebViewListener &listener,
+        const WebViewOptions &options);
     ~QuickView() override;
 
     QQuickItem *item() const override { return m_item.get(); }
@@ -42,11 +45,13 @@ public:
     Q_INVOKABLE void noteNewWindow(const QUrl &url);
     Q_INVOKABLE void noteDeath();
     Q_INVOKABLE void readConsole(const QString &line);
+    Q_INVOKABLE void readError(const QString &message, const QString &source, int line);
     Q_INVOKABLE void offerMenu(QWebEngineContextMenuRequest *request);
     Q_INVOKABLE void offerToolTip(const QString &text);
 
 private:
     QWebEngineHistory *history() const;
+    void runUnseen();
     void beginLoad();
     void arrive();
     void endLoad();
@@ -56,5 +61,8 @@ private:
     WebViewState m_state;
     /// A load has begun, and its document has yet to replace the old one.
     bool m_awaitsDocument = false;
+    // Both outlive the item. Null unless the options ask for them.
+    std::unique_ptr<SiteProfile> m_siteProfile;
+    std::unique_ptr<QQuickWidget> m_unseenHost;
     std::unique_ptr<QQuickItem> m_item;
 };

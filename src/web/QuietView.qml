@@ -35,7 +35,12 @@ WebEngineView {
     onNavigationRequested: request => owner.decide(request)
     onNewWindowRequested: request => owner.noteNewWindow(request.requestedUrl)
     onRenderProcessTerminated: owner.noteDeath()
-    onJavaScriptConsoleMessage: (level, message) => owner.readConsole(message)
+    onJavaScriptConsoleMessage: (level, message, line, source) => {
+        if (level === WebEngineView.ErrorMessageLevel)
+            owner.readError(message, source, line);
+        else
+            owner.readConsole(message);
+    }
     onContextMenuRequested: request => owner.offerMenu(request)
     onTooltipRequested: request => {
         request.accepted = true;
