@@ -8,6 +8,7 @@
 #include "platform/Paths.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/core/Core.h"
+#include "workspace/preview/BrowserCheck.h"
 #include "workspace/sending/AgentEvents.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tools/TurnTools.h"
@@ -89,6 +90,8 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
         relay->native = m_tools.offeredTo(*relay);
         relay->ship = m_shipping.offeredTo(*relay, request.chat.folder);
     }
+    relay->checkPage = [web = &m_core.services.web, folder](
+                           QByteArray steps) { return BrowserCheck::run(web, folder, std::move(steps)); };
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
     const AgentStart start{
         .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess),
