@@ -34,12 +34,11 @@ private:
 
 static Program programFor(const QString &scriptName)
 {
-    const QString runtime = u"/usr/bin/node"_s;
     const QString script = Resources::file(u"workers/%1.mjs"_s.arg(scriptName));
-    if (!QFileInfo::exists(runtime) || !QFileInfo::exists(script))
+    if (!QFileInfo::exists(Resources::node) || !QFileInfo::exists(script))
         throw Problem(u"Rebuild Brindlark to install the inference runtime."_s);
-    return {QFile::encodeName(runtime), {QFile::encodeName(script)}, {},
-        QFile::encodeName(QCoreApplication::applicationDirPath())};
+    return {
+        Resources::node, {QFile::encodeName(script)}, {}, QFile::encodeName(QCoreApplication::applicationDirPath())};
 }
 
 InferenceWorker::InferenceWorker(const QString &scriptName)
