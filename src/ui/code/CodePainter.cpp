@@ -17,6 +17,7 @@ CodePainter::CodePainter(QPainter &painter, const QRectF &area, const Scene &sce
     , m_font(scene.style.font())
     , m_glyphs(QRawFont::fromFont(m_font))
     , m_labelGlyphs(QRawFont::fromFont(CodeStyle::forGrid(scene.style.labelFont)))
+    , m_digitAdvance(m_labelGlyphs.advancesForGlyphIndexes(m_labelGlyphs.glyphIndexesForString(QChar(u'0'))).value(0))
 {
 }
 
@@ -114,9 +115,13 @@ void CodePainter::paintLabel(const CodeLine &line, const CodeSource::RowLook &lo
     const QList<QPointF> advances = m_labelGlyphs.advancesForGlyphIndexes(glyphs);
     QList<QPointF> positions(glyphs.size());
     QPointF pen(m_scene.style.labelRight, baselineOf(line));
-    for (qsizetype i = glyphs.size() - 1; i >= 0; --i)
-        positions[i] = pen -= advances[i];
-    m_painter.setPen(m_scene.style.colorOf(look.labelInk));
+    for (qsizetype i = glyphs.size() - 1; i >= 0; --i) {
+        // Digits stand in columns, also in a font whose "1" is narrow.
+        const QPointF room = look.label[i].isDigit() ? m_digitAdvance : advances[i];
+        pen -= room;
+        positions[i] = pen + (room - advances[i]) / 2;
+    }
+    m_painter.setPen(m_scene.style.colorOf(look.labelInk, m_scene.style.labelOpacity));
     drawGlyphs(m_painter, m_labelGlyphs, glyphs, positions);
 }
 

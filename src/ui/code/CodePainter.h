@@ -57,4 +57,5 @@ private:
     const QFont m_font;
     const QRawFont m_glyphs;
     const QRawFont m_labelGlyphs;
+    const QPointF m_digitAdvance;
 };

@@ -37,6 +37,7 @@ class CodeStyle : public QObject
     /// Where the labels end in the gutter.
     Q_PROPERTY(int labelRight MEMBER labelRight NOTIFY changed)
     Q_PROPERTY(QFont labelFont MEMBER labelFont NOTIFY changed)
+    Q_PROPERTY(qreal labelOpacity MEMBER labelOpacity NOTIFY changed)
 
     /// Opaque, or transparent.
     Q_PROPERTY(QColor background MEMBER background NOTIFY changed)
@@ -60,6 +61,7 @@ public:
     int gutterWidth = 0, labelRight = 0;
     QColor gutterColor = Qt::transparent;
     QFont labelFont;
+    qreal labelOpacity = 1;
     QColor background = Qt::transparent;
     QVariantMap inks;
     qreal textOpacity = 1;

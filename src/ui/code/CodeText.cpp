@@ -151,6 +151,23 @@ void CodeText::setOrigin(QPointF origin)
     scrollUntilPainted([this, origin] { scrollTo(origin); });
 }
 
+QPointF CodeText::rowOrigin() const
+{
+    if (!hasRow(0))
+        return {};
+    const int row = m_layout.rowAt(m_origin.y());
+    return {m_origin.x(), row + (m_origin.y() - m_layout.top(row)) / m_layout.rowHeight(row)};
+}
+
+void CodeText::setRowOrigin(QPointF origin)
+{
+    scrollUntilPainted([this, origin] {
+        const int row = std::min(int(origin.y()), m_layout.rowCount() - 1);
+        if (hasRow(row))
+            scrollTo({origin.x(), m_layout.top(row) + (origin.y() - row) * m_layout.rowHeight(row)});
+    });
+}
+
 void CodeText::showRow(int row, Placement placement)
 {
     scrollUntilPainted([this, row, placement] {
@@ -168,8 +185,13 @@ void CodeText::showRow(int row, Placement placement)
 void CodeText::showPosition(int position)
 {
     scrollUntilPainted([this, position] {
-        if (hasRow(0))
-            bringIntoSight(m_layout.caretAt(m_layout.placeOf(position)));
+        if (!hasRow(0))
+            return;
+        const QRectF caret = m_layout.caretAt(m_layout.placeOf(position)), inView = caret.translated(corner());
+        const bool isBeside = inView.left() < m_style.gutterWidth || inView.left() > width() - m_style.rightPadding;
+        const bool isAboveOrBelow = inView.top() < 0 || inView.bottom() > height();
+        const QPointF toCentre = inView.center() - QPointF(width(), height()) / 2;
+        scrollTo(m_origin + QPointF(isBeside ? toCentre.x() : 0, isAboveOrBelow ? toCentre.y() : 0));
     });
 }
 

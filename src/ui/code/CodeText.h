@@ -47,6 +47,8 @@ class CodeText : public TiledItem
     Q_PROPERTY(QSizeF contentSize READ contentSize NOTIFY laidOut)
     /// How far the content is scrolled.
     Q_PROPERTY(QPointF origin READ origin WRITE setOrigin NOTIFY originChanged)
+    /// The same, with the way down counted in rows and parts of a row. That holds at another width too.
+    Q_PROPERTY(QPointF rowOrigin READ rowOrigin WRITE setRowOrigin NOTIFY originChanged)
 
     // In UTF-16 units of `text`. Assistive technology looks for properties of these names.
     Q_PROPERTY(int selectionStart READ selectionStart NOTIFY selectionChanged)
@@ -80,10 +82,14 @@ public:
     QSizeF contentSize() const;
     QPointF origin() const { return m_origin; }
     void setOrigin(QPointF origin);
+    QPointF rowOrigin() const;
+    void setRowOrigin(QPointF origin);
     /// A row that doesn't exist is ignored.
     Q_INVOKABLE void showRow(int row, Placement placement);
-    /// Scrolls no further than it takes, sideways too.
+    /// A position that is out of sight comes to the centre, sideways too.
     Q_INVOKABLE void showPosition(int position);
+    /// Where the topmost line in sight begins.
+    Q_INVOKABLE int topPosition() const { return hasRow(0) ? positionOf(m_layout.placeAt({0, -corner().y()})) : 0; }
 
     int selectionStart() const { return positionOf(m_selection.start()); }
     int selectionEnd() const { return positionOf(m_selection.end()); }
