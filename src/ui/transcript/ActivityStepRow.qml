@@ -1,3 +1,5 @@
+pragma ComponentBehavior: Bound
+
 import QtQuick
 import Brindlark.Ui
 
@@ -7,13 +9,18 @@ Item {
 
     /// An ActivityStep.
     required property var step
+    /// False for a step in a project that the chat has left.
+    required property bool opensFile
     required property bool isFirst
     required property int stepCount
     /// From 0 to 1 while the run opens.
     required property real openness
 
+    readonly property string fileName: step.file.split("/").filter(part => part).pop() ?? ""
     readonly property int gap: isFirst ? 5 : 7
     readonly property real room: line.width - caption.x - (status.width > 0 ? status.width + 5 : 0)
+
+    signal fileRequested()
 
     objectName: "step"
     // The steps of a long run only fade: while they were flat, the list would build them all.
@@ -21,7 +28,7 @@ Item {
     opacity: openness
     clip: openness < 1
     Accessible.role: Accessible.StaticText
-    Accessible.name: [step.caption, file.text, step.status].filter(part => part).join(" ")
+    Accessible.name: [step.caption, fileName, step.status].filter(part => part).join(" ")
 
     Rectangle {
         x: 8
@@ -50,13 +57,13 @@ Item {
             text: row.step.caption
             isWorking: row.step.isHighlighted
         }
-        ActivityLabel {
+        Lazy {
             id: file
-            x: caption.x + caption.width + (text === "" ? 0 : 5)
+            x: caption.x + caption.width + (active ? 5 : 0)
             anchors.verticalCenter: parent.verticalCenter
             width: Math.max(Math.min(Math.ceil(implicitWidth), row.room - caption.width - 5), 0)
-            text: row.step.file.split("/").filter(part => part).pop() ?? ""
-            elide: Text.ElideMiddle
+            active: row.fileName !== ""
+            sourceComponent: row.opensFile ? fileButton : fileLabel
         }
         TabularText {
             id: status
@@ -68,6 +75,24 @@ Item {
         }
         Tip {
             text: row.step.tip
+        }
+    }
+
+    Component {
+        id: fileButton
+
+        StepFileButton {
+            title: row.fileName
+            tip: row.step.file
+            onClicked: row.fileRequested()
+        }
+    }
+    Component {
+        id: fileLabel
+
+        ActivityLabel {
+            text: row.fileName
+            elide: Text.ElideMiddle
         }
     }
 }

@@ -102,9 +102,11 @@ Item {
         id: step
         ActivityStepRow {
             step: row.content.step
+            opensFile: row.content.opensFile
             isFirst: row.content.index === 0
             stepCount: row.content.count
             openness: row.unfolding.openness(row.line, row.content.run, true)
+            onFileRequested: row.workspace.transcript.steps.openActivityFile(row.content.step.file)
         }
     }
     Component {

@@ -40,6 +40,8 @@ struct TranscriptRow
         /// Among the steps of the run.
         int index = 0;
         int count = 0;
+        /// Its file lies in the project that the chat has now.
+        bool opensFile = false;
 
         bool operator==(const Step &) const = default;
     };
@@ -101,7 +103,7 @@ struct TranscriptRow
 BOOST_DESCRIBE_ENUM(TranscriptRow::Kind, prompt, piece, activity, step, actions, working, failure, divider)
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Prompt, (), (text, created, hasFailure, part, isFirst, isLast))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Activity, (), (heading, run, isExpanded))
-BOOST_DESCRIBE_STRUCT(TranscriptRow::Step, (), (step, run, index, count))
+BOOST_DESCRIBE_STRUCT(TranscriptRow::Step, (), (step, run, index, count, opensFile))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Actions, (), (modelRequests, showsResult))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Failure, (), (reason, latest, isPrompt, hasBuildIssue, referencePath))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Divider, (), (name, path))

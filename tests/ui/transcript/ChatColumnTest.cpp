@@ -4,6 +4,7 @@
 #include "ui/transcript/ReadingPosition.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/tabs/RightPane.h"
 #include "workspace/transcript/Transcript.h"
 
 #include <QClipboard>
@@ -338,6 +339,27 @@ private slots:
         QTest::keyClick(test.window, Qt::Key_Escape);
         QVERIFY(!test.turn.isRunning());
         QTRY_COMPARE(test.titleOf("activity"), "Ran commands");
+    }
+
+    void aStepOpensItsFileUnlessThatIsOfAnotherProject()
+    {
+        Reader test;
+        Line reply = replyWithSteps(1);
+        reply.steps[0].file = "src/owl.ts";
+        const QString file = test.project.write(reply.steps[0].file);
+        for (const bool isOfAnother : {true, false}) {
+            reply.id = QUuid::createUuid();
+            reply.previousProject = isOfAnother;
+            test.open({reply});
+            test.press("activity");
+            test.letGo();
+            QVERIFY(test.find("step"));
+            QCOMPARE(!test.find("stepFile"), isOfAnother);
+        }
+        QTRY_COMPARE(test.find("step")->opacity(), 1);
+        test.press("stepFile");
+        QVERIFY(test.workspace.pane()->tab());
+        QCOMPARE(test.workspace.pane()->tab()->path(), file);
     }
 
     void aRunOpensBelowItsHeadingAndOnlyItsVisibleStepsAreBuilt_data()
