@@ -4,6 +4,7 @@
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/computer/ComputerOffer.h"
+#include "workspace/files/Files.h"
 #include "workspace/git/Git.h"
 #include "workspace/projects/Projects.h"
 #include "workspace/replies/Replies.h"
@@ -20,6 +21,7 @@ Workspace::Workspace(const Services &services)
     , m_tools(std::make_unique<Tools>(m_core))
     , m_approvals(std::make_unique<Approvals>(m_core))
     , m_pane(std::make_unique<RightPane>(m_core))
+    , m_files(std::make_unique<Files>(m_core, *m_pane))
     , m_git(std::make_unique<Git>(m_core))
     , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
     , m_projects(std::make_unique<Projects>(m_core, *m_pane, *m_git->clone(), *m_chats))

@@ -7,6 +7,7 @@
 class Approvals;
 class Chats;
 class ComputerOffer;
+class Files;
 class Git;
 class Projects;
 class Replies;
@@ -37,6 +38,7 @@ class Workspace : public QObject
     Q_PROPERTY(Tools *tools READ tools CONSTANT)
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
+    Q_PROPERTY(Files *files READ files CONSTANT)
     Q_PROPERTY(Git *git READ git CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
     Q_PROPERTY(Projects *projects READ projects CONSTANT)
@@ -62,6 +64,7 @@ public:
     Tools *tools() { return m_tools.get(); }
     Approvals *approvals() { return m_approvals.get(); }
     RightPane *pane() { return m_pane.get(); }
+    Files *files() { return m_files.get(); }
     Git *git() { return m_git.get(); }
     Chats *chats() { return m_chats.get(); }
     Projects *projects() { return m_projects.get(); }
@@ -78,6 +81,7 @@ private:
     std::unique_ptr<Tools> m_tools;
     std::unique_ptr<Approvals> m_approvals;
     std::unique_ptr<RightPane> m_pane;
+    std::unique_ptr<Files> m_files;
     std::unique_ptr<Git> m_git;
     std::unique_ptr<Chats> m_chats;
     std::unique_ptr<Projects> m_projects;

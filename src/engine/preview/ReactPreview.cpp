@@ -59,6 +59,11 @@ QString ReactPreview::page() const
     return QDir(m_root).filePath(builtPage);
 }
 
+bool ReactPreview::isBundle(const QString &file) const
+{
+    return file == page() || file == QDir(m_root).filePath(script);
+}
+
 // The sources of a bundle: the build writes each one's path above its code, as "// src/App.tsx" or "/* src/App.css */".
 static QStringList modulesIn(const QString &bundle, bool isStyle)
 {

@@ -20,6 +20,8 @@ public:
     QString entry() const { return m_entry; }
     QString page() const;
 
+    /// True for its page and its script, behind which the user looks for entry().
+    bool isBundle(const QString &file) const;
     /// True for the files of the preview and for the sources that went into it.
     bool includes(const QString &file) const;
 

@@ -31,6 +31,7 @@ struct FileDisplay
 /// Where the user was in one form of a file.
 struct FilePosition
 {
+    /// How far it is scrolled: sideways in pixels, and down in lines, so that it holds at another width too.
     QPointF origin;
     CodeSource::Span selection;
     bool wrapped = true;

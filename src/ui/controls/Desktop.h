@@ -29,6 +29,7 @@ public:
     Q_INVOKABLE static void minimise(QObject *window);
 
     Q_INVOKABLE static QString path(const QUrl &file) { return file.toLocalFile(); }
+    Q_INVOKABLE static QUrl fileUrl(const QString &path) { return QUrl::fromLocalFile(path); }
     /// With "~" for the home folder.
     Q_INVOKABLE static QString shortPath(const QUrl &file);
 

@@ -22,6 +22,10 @@ Lazy {
             return launcher;
         if (kind !== TabPane.Kind.page && root === "")
             return missingFolder;
+        if (kind === TabPane.Kind.files || kind === TabPane.Kind.directory)
+            return folder;
+        if (kind === TabPane.Kind.document)
+            return document;
         return null;
     }
 
@@ -37,6 +41,22 @@ Lazy {
         id: missingFolder
 
         MissingFolder {
+            workspace: content.workspace
+            tab: content.tab
+        }
+    }
+    Component {
+        id: folder
+
+        ProjectFiles {
+            workspace: content.workspace
+            tab: content.tab
+        }
+    }
+    Component {
+        id: document
+
+        ProjectDocument {
             workspace: content.workspace
             tab: content.tab
         }

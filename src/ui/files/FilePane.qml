@@ -1,0 +1,12 @@
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// What the view of a folder and the view of a file stand on.
+FocusScope {
+    required property Workspace workspace
+    required property WebTab tab
+
+    // The keys go on here when the control that has led here is gone. Otherwise they stay where they are.
+    Component.onCompleted: if ((Window.window as MainWindow)?.isFocusLost) forceActiveFocus()
+}
