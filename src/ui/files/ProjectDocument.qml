@@ -60,7 +60,7 @@ FilePane {
                 text: pane.document.failure
                 color: Look.subtle
                 Accessible.role: Accessible.StaticText
-                Accessible.name: text
+                Accessible.name: pane.document.failure
             }
             PushButton {
                 objectName: "readAgain"
