@@ -5,6 +5,7 @@
 #include "bench/timeToPicture.h"
 #include "engine/files/FileSyntax.h"
 #include "tests/engine/files/SyntaxPatterns.h"
+#include "tests/TestFolder.h"
 #include "tests/TestWindow.h"
 #include "ui/code/CodeText.h"
 #include "workspace/tabs/RightPane.h"
