@@ -7,6 +7,9 @@ FocusScope {
     required property Workspace workspace
     required property WebTab tab
 
-    // The keys go on here when the control that has led here is gone. Otherwise they stay where they are.
-    Component.onCompleted: if ((Window.window as MainWindow)?.isFocusLost) forceActiveFocus()
+    // The keys go on here when the control that has led here is gone. At the start they belong to the composer.
+    Component.onCompleted: {
+        if ((Window.window as MainWindow)?.isFocusLost && !workspace.library.isLoading)
+            forceActiveFocus();
+    }
 }
