@@ -4,10 +4,12 @@
 
 #include <QByteArray>
 #include <QString>
+#include <QUrl>
 #include <QUuid>
 
 #include <array>
 #include <optional>
+#include <variant>
 
 /// A text that is attached to a message.
 struct Source
@@ -34,6 +36,18 @@ struct Source
 
     static constexpr std::array required{"id", "name", "text"};
     bool operator==(const Source &) const = default;
+
+    /// Where it leads, if it is a link: named by a web address, and neither picked on a page nor from the project.
+    std::optional<QUrl> address() const;
+
+    /// Sources with equal keys are listed once: the name of a link, the id of any other.
+    using Key = std::variant<QString, QUuid>;
+    Key key() const;
+
+    /// A link is shown without its scheme.
+    QString displayName() const;
+    /// The name of its icon.
+    QString symbol() const;
 };
 BOOST_DESCRIBE_STRUCT(Source::Element, (), (page, selector))
 BOOST_DESCRIBE_STRUCT(Source, (), (id, name, text, thumbnail, element, projectPath))
