@@ -13,10 +13,15 @@ public:
     QList<FileQuestion> asked;
 
     Task<QString> askForFolder(FileQuestion question) override { return ask(question); }
+    Task<QStringList> askForFiles(FileQuestion question) override
+    {
+        const QString paths = co_await ask(question);
+        co_return paths.split('\n', Qt::SkipEmptyParts);
+    }
     Task<QString> askWhereToSave(FileQuestion question) override { return ask(question); }
 
     bool isOpen() const { return !m_open.isNull(); }
-    /// Closes the open dialog and lets the asker go on. An empty path cancels.
+    /// Closes the open dialog and lets the asker go on. An empty path cancels. Several paths stand one a line.
     void answer(const QString &path)
     {
         if (!m_open)

@@ -26,6 +26,16 @@ Task<QString> SystemFileDialogs::askForFolder(FileQuestion question)
     // A project is a folder that exists: nothing is made, renamed or deleted on the way.
     dialog.setOptions(QFileDialog::ShowDirsOnly | QFileDialog::ReadOnly);
     dialog.setDirectory(start);
+    co_return (co_await ask(&dialog, question)).value(0);
+}
+
+Task<QStringList> SystemFileDialogs::askForFiles(FileQuestion question)
+{
+    const QString start = co_await nearestFolder(question.start);
+    QFileDialog dialog;
+    dialog.setFileMode(QFileDialog::ExistingFiles);
+    dialog.setOptions(QFileDialog::ReadOnly);
+    dialog.setDirectory(start);
     co_return co_await ask(&dialog, question);
 }
 
@@ -37,13 +47,13 @@ Task<QString> SystemFileDialogs::askWhereToSave(FileQuestion question)
     dialog.setDirectory(question.start.isEmpty() ? QDir::homePath() : suggested.path());
     if (!question.start.isEmpty())
         dialog.selectFile(suggested.fileName());
-    co_return co_await ask(&dialog, question);
+    co_return (co_await ask(&dialog, question)).value(0);
 }
 
-Task<QString> SystemFileDialogs::ask(QFileDialog *dialog, FileQuestion question)
+Task<QStringList> SystemFileDialogs::ask(QFileDialog *dialog, FileQuestion question)
 {
     if (!m_window || !m_window->isVisible())
-        co_return QString();
+        co_return QStringList();
     dialog->setWindowTitle(question.message);
     if (!question.button.isEmpty())
         dialog->setLabelText(QFileDialog::Accept, question.button);
@@ -57,5 +67,5 @@ Task<QString> SystemFileDialogs::ask(QFileDialog *dialog, FileQuestion question)
     const auto leave = qScopeGuard([dialog] { dialog->setDirectory(QDir::homePath()); });
     dialog->open();
     co_await Signal<QDialog, int>(dialog, &QDialog::finished);
-    co_return dialog->result() == QDialog::Accepted ? dialog->selectedFiles().value(0) : QString();
+    co_return dialog->result() == QDialog::Accepted ? dialog->selectedFiles() : QStringList();
 }

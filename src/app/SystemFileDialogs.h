@@ -15,10 +15,11 @@ public:
     void showOver(QWindow *window) { m_window = window; }
 
     Task<QString> askForFolder(FileQuestion question) override;
+    Task<QStringList> askForFiles(FileQuestion question) override;
     Task<QString> askWhereToSave(FileQuestion question) override;
 
 private:
-    Task<QString> ask(QFileDialog *dialog, FileQuestion question);
+    Task<QStringList> ask(QFileDialog *dialog, FileQuestion question);
 
     QPointer<QWindow> m_window;
 };

@@ -2,7 +2,7 @@
 
 #include "base/Task.h"
 
-#include <QString>
+#include <QStringList>
 
 /// What a file dialog shows.
 struct FileQuestion
@@ -25,6 +25,8 @@ public:
     virtual ~FileDialogs() = default;
 
     virtual Task<QString> askForFolder(FileQuestion question) = 0;
+    /// Several that exist, in the dialog's order.
+    virtual Task<QStringList> askForFiles(FileQuestion question) = 0;
     /// The user has agreed to replace a file that exists.
     virtual Task<QString> askWhereToSave(FileQuestion question) = 0;
 };
