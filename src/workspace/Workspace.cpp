@@ -2,6 +2,7 @@
 
 #include "workspace/account/UserAccount.h"
 #include "workspace/approvals/Approvals.h"
+#include "workspace/attachments/Attachments.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/computer/ComputerOffer.h"
 #include "workspace/files/Files.h"
@@ -25,6 +26,7 @@ Workspace::Workspace(const Services &services)
     , m_git(std::make_unique<Git>(m_core))
     , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
     , m_projects(std::make_unique<Projects>(m_core, *m_pane, *m_git->clone(), *m_chats))
+    , m_attachments(std::make_unique<Attachments>(m_core, *m_pane))
     , m_replies(std::make_unique<Replies>(m_core))
     , m_transcript(std::make_unique<Transcript>(m_core, *m_tools->prompts(), *m_pane, *m_chats, *m_projects->list()))
     , m_computer(std::make_unique<ComputerOffer>(m_core))

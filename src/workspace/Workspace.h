@@ -5,6 +5,7 @@
 #include <memory>
 
 class Approvals;
+class Attachments;
 class Chats;
 class ComputerOffer;
 class Files;
@@ -42,6 +43,7 @@ class Workspace : public QObject
     Q_PROPERTY(Git *git READ git CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
     Q_PROPERTY(Projects *projects READ projects CONSTANT)
+    Q_PROPERTY(Attachments *attachments READ attachments CONSTANT)
     Q_PROPERTY(Replies *replies READ replies CONSTANT)
     Q_PROPERTY(Transcript *transcript READ transcript CONSTANT)
     Q_PROPERTY(ComputerOffer *computer READ computer CONSTANT)
@@ -68,6 +70,7 @@ public:
     Git *git() { return m_git.get(); }
     Chats *chats() { return m_chats.get(); }
     Projects *projects() { return m_projects.get(); }
+    Attachments *attachments() { return m_attachments.get(); }
     Replies *replies() { return m_replies.get(); }
     Transcript *transcript() { return m_transcript.get(); }
     ComputerOffer *computer() { return m_computer.get(); }
@@ -85,6 +88,7 @@ private:
     std::unique_ptr<Git> m_git;
     std::unique_ptr<Chats> m_chats;
     std::unique_ptr<Projects> m_projects;
+    std::unique_ptr<Attachments> m_attachments;
     std::unique_ptr<Replies> m_replies;
     std::unique_ptr<Transcript> m_transcript;
     std::unique_ptr<ComputerOffer> m_computer;

@@ -71,7 +71,7 @@ static std::optional<QList<Source>> withReplacement(
     return sources;
 }
 
-void Composer::replaceSource(const QUuid &id, const std::optional<Source> &replacement)
+void Composer::replaceSource(QUuid id, const std::optional<Source> &replacement)
 {
     if (const auto sources = withReplacement(m_attachments, id, replacement))
         setAttachments(*sources);

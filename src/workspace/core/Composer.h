@@ -46,7 +46,7 @@ public:
     bool attach(const Source &source);
     /// Replaces the attachment with this id, also in the kept draft of another chat, or removes it for `std::nullopt`.
     /// The replacement keeps the id.
-    void replaceSource(const QUuid &id, const std::optional<Source> &replacement);
+    void replaceSource(QUuid id, const std::optional<Source> &replacement);
     /// The attachments that are still being read. They are not saved.
     const QSet<QUuid> &pendingImports() const { return m_pendingImports; }
     void setPendingImports(const QSet<QUuid> &attachments);
