@@ -10,9 +10,9 @@ MessageComposer {
 
     required property Workspace workspace
 
-    readonly property bool hasAttachments: attachmentStrip.height > 0
+    readonly property Attachments attachments: workspace.attachments
+    readonly property bool hasAttachments: attachments.chips.draftHasAny
     readonly property bool hasCard: workspace.approvals.state.hasPending && !workspace.turn.inBackground
-    readonly property bool hasOptions: workspace.project.hasFolder || workspace.projects.list.projects.length > 0
     readonly property bool isDisconnected: workspace.project.needsReconnect && workspace.project.hasFolder
 
     code: true
@@ -33,13 +33,28 @@ MessageComposer {
             objectName: "computerStatus"
         },
         Item {
-            id: attachmentStrip
             objectName: "attachmentStrip"
+            width: parent.width
+            height: strip.y + strip.height
+            visible: composer.hasAttachments
+
+            Lazy {
+                id: strip
+                x: 1
+                y: -3
+                width: parent.width - 2 * x
+                active: composer.hasAttachments
+                sourceComponent: SourceStrip {
+                    model: composer.attachments.chips.ofDraft
+                    removable: true
+                    onOpened: index => composer.attachments.chips.reviewInDraft(index)
+                    onRemoved: source => composer.attachments.imports.removeAttachment(source)
+                }
+            }
         }
     ]
     tools: [
         PlusButton {
-            visible: composer.hasOptions
             title: "Project options"
 
             ProjectOptions {
@@ -58,6 +73,10 @@ MessageComposer {
             workspace: composer.workspace
         }
     ]
+    filePaste: FilePaste {
+        onFilesPasted: files => composer.attachments.imports.addFiles(files)
+        onPicturePasted: bytes => composer.attachments.imports.pasteImage(bytes)
+    }
     onSendRequested: workspace.sending.send()
     onActionTriggered: workspace.sending.runComposerAction()
     onModelChosen: chosen => workspace.composer.selectCodeModel(chosen, preferences.confirmedAdult)
@@ -65,6 +84,10 @@ MessageComposer {
     // It takes the keyboard from nothing that is shown beside the chat.
     Component.onCompleted: if (!workspace.pane.browser) takeFocus()
 
+    FileDropTarget {
+        anchors.fill: parent
+        imports: composer.attachments.imports
+    }
     Connections {
         target: composer.workspace.composer
 

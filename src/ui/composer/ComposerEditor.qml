@@ -10,6 +10,7 @@ ScrollArea {
     /// For assistive technology.
     property string name
     property alias placeholder: box.placeholderText
+    property alias filePaste: box.filePaste
     property int minimumLines: 2
     property int maximumLines: 10
 

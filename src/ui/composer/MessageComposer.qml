@@ -25,6 +25,7 @@ Item {
     property alias editorName: editor.name
     property alias minimumLines: editor.minimumLines
     property alias maximumLines: editor.maximumLines
+    property alias filePaste: editor.filePaste
     property real spacing: 14
     /// What stands above the editor.
     property alias status: statusGroup.data

@@ -15,6 +15,11 @@ PopupMenu {
 
     above: true
 
+    MenuRow {
+        objectName: "attachFiles"
+        title: "Attach files or screenshots…"
+        onTriggered: menu.workspace.attachments.imports.chooseSources()
+    }
     SubMenu {
         objectName: "newChatInProject"
         visible: menu.list.projects.length > 0

@@ -7,7 +7,9 @@ PopupMenu {
 
     /// A TextInput or a TextEdit.
     required property var editor
+    property FilePaste filePaste: null
 
+    readonly property bool pastesFiles: filePaste !== null && filePaste.isOffered()
     readonly property bool hasSelection: editor.selectedText !== ""
 
     MenuRow {
@@ -25,10 +27,10 @@ PopupMenu {
     }
     MenuRow {
         visible: !menu.editor.readOnly
-        enabled: menu.editor.canPaste
+        enabled: menu.pastesFiles || menu.editor.canPaste
         title: "Paste"
         shortcut: "Ctrl+V"
-        onTriggered: menu.editor.paste()
+        onTriggered: menu.pastesFiles ? menu.filePaste.paste() : menu.editor.paste()
     }
     MenuRow {
         enabled: menu.editor.length > 0

@@ -6,6 +6,7 @@ Item {
     id: title
 
     property string name
+    property alias tip: tooltip.text
     property alias font: line.font
     property alias color: line.color
     /// The opaque colour behind it. The fade is painted over the text, since a mask needs a graphics card.
@@ -35,6 +36,7 @@ Item {
         }
     }
     Tip {
+        id: tooltip
         text: title.name
     }
 }

@@ -12,6 +12,15 @@ T.TextArea {
 
     /// Without a frame and without padding.
     property bool plain: false
+    /// Gets files and pictures when they are pasted. Without it only text is pasted.
+    property FilePaste filePaste: null
+
+    function pasteFilesByKey(event: KeyEvent) {
+        event.accepted = filePaste !== null && event.matches(StandardKey.Paste) // qmllint disable unqualified
+            && filePaste.isOffered();
+        if (event.accepted && !event.isAutoRepeat)
+            filePaste.paste();
+    }
 
     implicitWidth: 180
     implicitHeight: Math.ceil(contentHeight) + topPadding + bottomPadding
@@ -29,6 +38,7 @@ T.TextArea {
     persistentSelection: editMenu.isOpen
     opacity: enabled ? 1 : Look.disabledOpacity
     Accessible.name: placeholderText
+    Keys.onPressed: event => pasteFilesByKey(event)
     Keys.onMenuPressed: editMenu.openBelow(box)
     Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
     Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
@@ -53,6 +63,7 @@ T.TextArea {
 
         EditMenu {
             editor: box
+            filePaste: box.filePaste
         }
     }
 }

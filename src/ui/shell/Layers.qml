@@ -60,6 +60,20 @@ Item {
         }
     }
     Lazy {
+        active: layers.workspace.attachments.search.isOpen
+        sourceComponent: SourceBrowser {
+            visible: true
+            search: layers.workspace.attachments.search
+        }
+    }
+    Lazy {
+        active: layers.workspace.attachments.review.isOpen
+        sourceComponent: SourceDetail {
+            visible: true
+            review: layers.workspace.attachments.review
+        }
+    }
+    Lazy {
         active: layers.alerts.shown === Alerts.Kind.renameProject
         sourceComponent: RenameAlert {
             title: "Rename project"

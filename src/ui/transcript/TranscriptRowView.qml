@@ -65,8 +65,17 @@ Item {
         Column {
             spacing: 10
 
-            Item {
+            Lazy {
                 objectName: "lineAttachments"
+                width: row.contentWidth
+                visible: active
+                active: row.content.showsSources
+                sourceComponent: SourceStrip {
+                    readonly property SourceChips chips: row.workspace.attachments.chips
+
+                    model: chips.ofLine(row.line)
+                    onOpened: index => chips.reviewInLine(row.line, index)
+                }
             }
             PromptBubble {
                 x: 30

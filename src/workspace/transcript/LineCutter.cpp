@@ -42,6 +42,7 @@ static QList<TranscriptRow> promptOf(const Line &line)
             .part = parts[index],
             .isFirst = index == 0,
             .isLast = index == parts.size() - 1,
+            .showsSources = index == 0 && !line.sources.isEmpty(),
         };
         rows.append(rowOf(line, index, prompt));
     }

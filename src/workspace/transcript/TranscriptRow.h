@@ -19,6 +19,8 @@ struct TranscriptRow
         QString part;
         bool isFirst = true;
         bool isLast = true;
+        /// The chips of the line's attachments stand above this row.
+        bool showsSources = false;
 
         bool operator==(const Prompt &) const = default;
     };
@@ -101,7 +103,7 @@ struct TranscriptRow
     int estimatedLines() const;
 };
 BOOST_DESCRIBE_ENUM(TranscriptRow::Kind, prompt, piece, activity, step, actions, working, failure, divider)
-BOOST_DESCRIBE_STRUCT(TranscriptRow::Prompt, (), (text, created, hasFailure, part, isFirst, isLast))
+BOOST_DESCRIBE_STRUCT(TranscriptRow::Prompt, (), (text, created, hasFailure, part, isFirst, isLast, showsSources))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Activity, (), (heading, run, isExpanded))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Step, (), (step, run, index, count, opensFile))
 BOOST_DESCRIBE_STRUCT(TranscriptRow::Actions, (), (modelRequests, showsResult))
