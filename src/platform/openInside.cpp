@@ -10,7 +10,7 @@
 #include <cstring>
 
 // The caller reads errno after a failure.
-static int openBelow(const QString &folder, const QString &relativePath)
+static int openBelow(const QString &folder, const QByteArray &relativePath)
 {
     const int root = open(QFile::encodeName(folder).constData(), O_PATH | O_DIRECTORY | O_CLOEXEC);
     if (root < 0)
@@ -19,7 +19,7 @@ static int openBelow(const QString &folder, const QString &relativePath)
     // Without O_NONBLOCK a named pipe would hold up the caller until somebody writes to it.
     how.flags = O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
     how.resolve = RESOLVE_BENEATH | RESOLVE_NO_SYMLINKS;
-    const long file = syscall(SYS_openat2, root, QFile::encodeName(relativePath).constData(), &how, sizeof how);
+    const long file = syscall(SYS_openat2, root, relativePath.constData(), &how, sizeof how);
     const int failure = errno;
     close(root);
     errno = failure;
@@ -27,6 +27,11 @@ static int openBelow(const QString &folder, const QString &relativePath)
 }
 
 std::unique_ptr<QFile> openInside(const QString &folder, const QString &relativePath)
+{
+    return openInside(folder, QFile::encodeName(relativePath));
+}
+
+std::unique_ptr<QFile> openInside(const QString &folder, const QByteArray &relativePath)
 {
     const int descriptor = openBelow(folder, relativePath);
     if (const int error = errno; descriptor < 0) {

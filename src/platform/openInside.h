@@ -19,3 +19,5 @@ struct NotOpened : Problem
 /// Opens a regular file for reading by its path below a folder. No link is followed on the way, so what is read lies in
 /// the folder even when the path changes meanwhile. Throws NotOpened.
 std::unique_ptr<QFile> openInside(const QString &folder, const QString &relativePath);
+/// For a name that need not be UTF-8.
+std::unique_ptr<QFile> openInside(const QString &folder, const QByteArray &relativePath);
