@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/changes/SavedEdit.h"
+
 /// A changed file of a project.
 struct Change
 {
@@ -12,4 +14,19 @@ struct Change
         /// The text of a file outside version control, as it is.
         preview,
     };
+
+    /// The path relative to the project. No two changes of a summary have the same.
+    QString id;
+    /// The same as the disk has it, which need not be UTF-8.
+    QByteArray bytes = id.toUtf8();
+    int plus = 0;
+    int minus = 0;
+    Kind kind = Kind::tracked;
+    /// False when `plus` and `minus` say nothing: for a preview file, and for one that is no text.
+    bool counted = true;
+    /// What it is known from, in a project without git.
+    std::optional<SavedEdit> edit = {};
+    QByteArray baseCommit = "HEAD";
+
+    bool operator==(const Change &) const = default;
 };

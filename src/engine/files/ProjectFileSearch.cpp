@@ -55,12 +55,19 @@ QString ProjectFileSearch::read(const QString &file) const
     const QByteArray bytes = openInside(m_root, path)->read(mostBytes + 1);
     if (bytes.size() > mostBytes)
         throw Problem(u"This file exceeds the 2 MB preview limit."_s);
+    if (const std::optional<QString> text = asText(bytes))
+        return *text;
+    throw Problem(u"Text preview unavailable for this file."_s);
+}
+
+std::optional<QString> ProjectFileSearch::asText(const QByteArray &bytes)
+{
     // A byte order mark stays, because a file's digest counts it.
     QStringDecoder utf8(
         QStringDecoder::Utf8, QStringDecoder::Flag::Stateless | QStringDecoder::Flag::ConvertInitialBom);
     const QString text = utf8(bytes);
     if (bytes.contains('\0') || utf8.hasError())
-        throw Problem(u"Text preview unavailable for this file."_s);
+        return std::nullopt;
     return text;
 }
 

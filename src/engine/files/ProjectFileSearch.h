@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+#include <optional>
+
 /// A file or folder of a project.
 struct ProjectEntry
 {
@@ -27,6 +29,8 @@ public:
 
     /// The text of a file of at most 2 MB. Throws a Problem when it can't be shown.
     QString read(const QString &file) const;
+    /// std::nullopt for what is not UTF-8, or holds a NUL.
+    static std::optional<QString> asText(const QByteArray &bytes);
 
     /// What lies in a folder, in no order. Recursive: the files of all its folders, without the folders.
     QList<ProjectEntry> entries(const QString &folder, bool recursive) const;
