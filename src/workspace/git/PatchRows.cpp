@@ -1,11 +1,16 @@
 #include "workspace/git/PatchRows.h"
 
 #include "base/inBackground.h"
+#include "engine/files/FileSyntax.h"
 #include "engine/files/ProjectFileSearch.h"
+
+#include <QFileInfo>
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+
+static constexpr qsizetype mostColouredBytes = 4'096;
 
 // Only now, so that the rows are made once, in whatever order the properties were set.
 void PatchRows::componentComplete()
@@ -107,6 +112,16 @@ CodeSource::RowLook PatchRows::look(int row) const
     look.labelIsButton = m_opensLines && shown.number && !isRemoved;
     look.labelTip = isRemoved ? u"Removed line"_s : look.labelIsButton ? u"Open in source"_s : QString();
     return look;
+}
+
+QList<CodeSource::Run> PatchRows::runs(int row, Span part) const
+{
+    const QString &code = m_shown[row].code;
+    if (code.size() > mostColouredBytes || code.toUtf8().size() > mostColouredBytes)
+        return {};
+    QList<Run> runs = FileSyntax::render(code, QFileInfo(m_path).suffix());
+    runs.removeIf([part](const Run &run) { return run.span.end <= part.start || run.span.start >= part.end; });
+    return runs;
 }
 
 int PatchRows::markedRow() const

@@ -38,6 +38,8 @@ public:
     int rowCount() const override { return int(m_shown.size()); }
     Span span(int row) const override { return m_spans[row]; }
     RowLook look(int row) const override;
+    /// Each line is coloured by itself.
+    QList<Run> runs(int row, Span part) const override;
     bool isButton(int row) const override { return m_shown[row].hidden.has_value(); }
 
     int markedRow() const;

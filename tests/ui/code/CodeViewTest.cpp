@@ -332,6 +332,15 @@ private slots:
         QCOMPARE(code->text(), "gone\nthree\nfarther");
     }
 
+    void aPatchIsColouredUpToALineOf4096Bytes()
+    {
+        const QString comment = u"//"_s + QString(2047, u'\u00e9');
+        CodeText *code = show("ReviewPatch { width: 400; height: 100; kind: FileKind.Added; path: 'src/a.JS' }",
+            {{u"text"_s, u"+%1\n+%1x"_s.arg(comment)}});
+        QCOMPARE(code->source()->runs(0, {0, 10}).value(0).ink, CodeSource::Ink::comment);
+        QVERIFY(code->source()->runs(1, {0, 10}).isEmpty());
+    }
+
     void aPatchOpensOnItsRowAndStaysThereWhileItGrows()
     {
         const QString patch = u"@@ -0,0 +1,99 @@\n+"_s + numberedLines(99).replace("\n", "\n+");
