@@ -2,6 +2,8 @@
 
 #include <unicode/uchar.h>
 
+#include <algorithm>
+
 static constexpr int tabColumns = 4;
 // A letter under a heap of accents would be drawn as one piece of any size.
 static constexpr int longestCell = 32;
@@ -96,4 +98,12 @@ QString withHiddenMarked(QStringView text)
             shown += text.sliced(cell.offset, cell.length);
     }
     return shown;
+}
+
+QString nameOnOneLine(const QString &name)
+{
+    // Lists ask for thousands at a time, and nearly all are plain.
+    if (std::ranges::all_of(name, [](QChar unit) { return unit >= u' ' && unit <= u'~'; }))
+        return name;
+    return withHiddenMarked(name).replace(u'\t', u'\u21e5').replace(u'\n', u'\u21b5');
 }

@@ -45,3 +45,5 @@ private:
 
 /// With U+FFFD in place of each Cell::mark but "\n", for a text that the user agrees to outside a code view.
 QString withHiddenMarked(QStringView text);
+/// The same for the name of a file, in which a tab and a line break show as arrows.
+QString nameOnOneLine(const QString &name);

@@ -3,6 +3,7 @@
 #include "workspace/account/UserAccount.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/attachments/Attachments.h"
+#include "workspace/changes/Changes.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/computer/ComputerOffer.h"
 #include "workspace/files/Files.h"
@@ -24,6 +25,7 @@ Workspace::Workspace(const Services &services)
     , m_pane(std::make_unique<RightPane>(m_core))
     , m_files(std::make_unique<Files>(m_core, *m_pane))
     , m_git(std::make_unique<Git>(m_core))
+    , m_changes(std::make_unique<Changes>(m_core, *m_pane))
     , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
     , m_projects(std::make_unique<Projects>(m_core, *m_pane, *m_git->clone(), *m_chats))
     , m_attachments(std::make_unique<Attachments>(m_core, *m_pane))

@@ -6,6 +6,7 @@
 
 class Approvals;
 class Attachments;
+class Changes;
 class Chats;
 class ComputerOffer;
 class Files;
@@ -41,6 +42,7 @@ class Workspace : public QObject
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Files *files READ files CONSTANT)
     Q_PROPERTY(Git *git READ git CONSTANT)
+    Q_PROPERTY(Changes *changes READ changes CONSTANT)
     Q_PROPERTY(Chats *chats READ chats CONSTANT)
     Q_PROPERTY(Projects *projects READ projects CONSTANT)
     Q_PROPERTY(Attachments *attachments READ attachments CONSTANT)
@@ -68,6 +70,7 @@ public:
     RightPane *pane() { return m_pane.get(); }
     Files *files() { return m_files.get(); }
     Git *git() { return m_git.get(); }
+    Changes *changes() { return m_changes.get(); }
     Chats *chats() { return m_chats.get(); }
     Projects *projects() { return m_projects.get(); }
     Attachments *attachments() { return m_attachments.get(); }
@@ -86,6 +89,7 @@ private:
     std::unique_ptr<RightPane> m_pane;
     std::unique_ptr<Files> m_files;
     std::unique_ptr<Git> m_git;
+    std::unique_ptr<Changes> m_changes;
     std::unique_ptr<Chats> m_chats;
     std::unique_ptr<Projects> m_projects;
     std::unique_ptr<Attachments> m_attachments;

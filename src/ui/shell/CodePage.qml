@@ -41,11 +41,17 @@ Item {
         compactComposer: page.compactComposer
         workspace: page.workspace
     }
-    Item {
+    DockedInspector {
         id: inspector
         objectName: "inspector"
         anchors.top: titleLine.bottom
         anchors.bottom: parent.bottom
         anchors.right: parent.right
+        workspace: page.workspace
+    }
+    FloatingInspector {
+        z: 2
+        anchors.fill: parent
+        workspace: page.workspace
     }
 }

@@ -127,6 +127,13 @@ QtObject {
             onTriggered: commands.workspace.turn.stop()
         },
         Command {
+            title: "Toggle changes"
+            keys: ["Ctrl+Alt+I"]
+            present: commands.inCode
+            enabled: commands.isReady
+            onTriggered: commands.pane.toggleChanges()
+        },
+        Command {
             id: toggleSidebar
             title: "Toggle sidebar"
             keys: ["Ctrl+Alt+S"]

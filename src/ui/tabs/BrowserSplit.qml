@@ -60,6 +60,10 @@ Item {
             settle();
     }
     Component.onCompleted: settle()
+    Keys.onEscapePressed: event => {
+        event.accepted = pane.changesOpen;
+        pane.changesOpen = false;
+    }
 
     data: [
         Ease {

@@ -26,6 +26,8 @@ Lazy {
             return folder;
         if (kind === TabPane.Kind.document)
             return document;
+        if (kind === TabPane.Kind.changes)
+            return changes;
         return null;
     }
 
@@ -33,6 +35,14 @@ Lazy {
         id: launcher
 
         TabLauncher {
+            workspace: content.workspace
+            tab: content.tab
+        }
+    }
+    Component {
+        id: changes
+
+        ChangesTab {
             workspace: content.workspace
             tab: content.tab
         }

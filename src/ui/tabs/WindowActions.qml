@@ -60,6 +60,14 @@ Row {
             }
         }
     }
+    RoundAction {
+        objectName: "toggleChanges"
+        iconName: "listTodo"
+        size: 16
+        title: "Changes"
+        active: actions.pane.browser ? actions.pane.changesOpen : actions.pane.inspectorVisible
+        onClicked: actions.pane.toggleChanges()
+    }
     Item {
         width: 30
         height: 28

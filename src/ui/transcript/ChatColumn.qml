@@ -18,7 +18,8 @@ Item {
     // Whatever has the focus gets a key first.
     Keys.onEscapePressed: event => {
         // A key that is still held has closed a panel just now.
-        event.accepted = !event.isAutoRepeat && workspace.turn.isRunning && !workspace.turn.inBackground;
+        event.accepted = !event.isAutoRepeat && workspace.turn.isRunning && !workspace.turn.inBackground
+            && !workspace.pane.changesOpen;
         if (event.accepted)
             workspace.turn.stop();
     }

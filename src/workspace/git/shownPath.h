@@ -5,5 +5,5 @@
 /// A path in git's bytes as one line, in which no character hides or reorders the others.
 inline QString shownPath(const QByteArray &path)
 {
-    return withHiddenMarked(QString::fromUtf8(path)).replace(u'\n', u'↵');
+    return nameOnOneLine(QString::fromUtf8(path));
 }

@@ -1,0 +1,116 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// What has changed in the project, one file at a time, beside the tree of all changed files.
+Item {
+    id: view
+
+    required property Workspace workspace
+    required property WebTab tab
+
+    objectName: "changesTab"
+
+    ChangesTabState {
+        id: summary
+        changes: view.workspace.changes
+        tab: view.tab
+        active: view.visible && (view.Window.window?.visible ?? false)
+        narrow: view.width < 640
+    }
+    Column {
+        id: head
+        width: view.width
+
+        ChangesToolbar {
+            width: parent.width
+            changes: summary
+            folder: view.workspace.project.folder
+            onGitRequested: view.workspace.git.showGit()
+        }
+        Lazy {
+            width: parent.width
+            visible: active
+            active: !summary.showsTree && view.tab.review.query !== ""
+            sourceComponent: FilterRow {
+                changes: summary
+            }
+        }
+        Lazy {
+            width: parent.width
+            visible: active
+            active: summary.isLarge
+            sourceComponent: LargeChangeNotice {
+                changes: summary
+            }
+        }
+        Divider {
+            width: parent.width
+            visible: summary.isLoaded
+        }
+    }
+    Lazy {
+        y: head.height
+        width: view.width
+        height: view.height - y
+        sourceComponent: !summary.isLoaded ? checking : summary.fileCount > 0 ? files : summary.failure ? failed : empty
+    }
+    Component {
+        id: checking
+
+        Item {
+            WorkingText {
+                anchors.centerIn: parent
+                title: "Checking changes"
+            }
+        }
+    }
+    Component {
+        id: empty
+
+        EmptyState {
+            objectName: "noChanges"
+            title: summary.inWorkTree ? "No changes" : "No Git history in this folder"
+        }
+    }
+    Component {
+        id: failed
+
+        ChangesFailure {
+            text: summary.failure
+        }
+    }
+    Component {
+        id: files
+
+        Item {
+            id: area
+
+            Lazy {
+                width: tree.x
+                height: area.height
+                active: summary.selected !== undefined && !(summary.narrow && summary.showsTree)
+                sourceComponent: ChangedFile {
+                    changes: summary
+                }
+            }
+            Lazy {
+                id: tree
+                x: area.width - width
+                width: !active ? 0 : summary.narrow ? area.width : Math.round(Math.min(0.31 * area.width, 250))
+                height: area.height
+                active: summary.showsTree
+                sourceComponent: ReviewTree {
+                    changes: summary
+                }
+            }
+            Divider {
+                x: tree.x - 1
+                height: area.height
+                visible: tree.active && !summary.narrow
+            }
+        }
+    }
+}
