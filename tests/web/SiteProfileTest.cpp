@@ -2,6 +2,7 @@
 #include "platform/WebSite.h"
 #include "tests/RealWebEngine.h"
 #include "tests/resultOf.h"
+#include "tests/Sites.h"
 #include "tests/TestFolder.h"
 
 #include <QGuiApplication>
@@ -72,10 +73,7 @@ private slots:
     void windsForwardInAnOpenFile()
     {
         ServedPage site(m_web.engine);
-        // 1,000 seconds: 8,000 samples of one byte in each.
-        const QByteArray head = QByteArray::fromHex("52494646 24127a00 57415645 666d7420 10000000 0100 0100 401f0000"
-                                                    "401f0000 0100 0800 64617461 00127a00");
-        site.folder.write("long.wav", head + QByteArray(8'000'000, '\x80'));
+        site.folder.write("long.wav", Sites::silence(8'000'000));
         site.folder.write("index.html", "<video></video>");
         QVERIFY(site.open("index.html"));
         QCOMPARE(site.run("const video = document.querySelector('video');"

@@ -3,6 +3,7 @@
 #include "engine/preview/ReactPreview.h"
 #include "tests/platform/SandboxUser.h"
 #include "tests/resultOf.h"
+#include "tests/Sites.h"
 #include "tests/TestFolder.h"
 
 class PreviewBuildTest : public QObject
@@ -59,6 +60,15 @@ private slots:
         QCOMPARE(resultOf(buildPreview(project.path()))->status, PreviewBuild::done);
         QVERIFY(project.read("dist/app.js").contains("card: \"App_card\""));
         QVERIFY(project.read("dist/app.css").contains(".App_card b {"));
+    }
+
+    void buildsTheTemplateOfVite()
+    {
+        const TestFolder project;
+        Sites::copy(Sites::viteTemplate, project.path());
+        QCOMPARE(resultOf(buildPreview(project.path()))->status, PreviewBuild::done);
+        QVERIFY(ReactPreview::of(project.path())->includes(project.path("src/App.css")));
+        QVERIFY(project.read("src/App.css").contains("&:") && !project.read("dist/app.css").contains("&:"));
     }
 
     void tellsWhereItFailed()
