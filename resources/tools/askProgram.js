@@ -17,5 +17,7 @@ module.exports = function askProgram(path, fallback = ' ') {
     console.error('Brindlark does not answer. It may have ended this turn.');
     process.exitCode = 1;
   });
+  // A reader such as `head` may leave before the end.
+  process.stdout.on('error', () => {});
   request.end(body);
 };
