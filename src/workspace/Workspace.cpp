@@ -3,6 +3,7 @@
 #include "workspace/account/UserAccount.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/attachments/Attachments.h"
+#include "workspace/browser/Browser.h"
 #include "workspace/changes/Changes.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/computer/ComputerOffer.h"
@@ -23,6 +24,7 @@ Workspace::Workspace(const Services &services)
     , m_tools(std::make_unique<Tools>(m_core))
     , m_approvals(std::make_unique<Approvals>(m_core))
     , m_pane(std::make_unique<RightPane>(m_core))
+    , m_browser(std::make_unique<Browser>(m_core, *m_pane))
     , m_files(std::make_unique<Files>(m_core, *m_pane))
     , m_git(std::make_unique<Git>(m_core))
     , m_changes(std::make_unique<Changes>(m_core, *m_pane))

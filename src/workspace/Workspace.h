@@ -6,6 +6,7 @@
 
 class Approvals;
 class Attachments;
+class Browser;
 class Changes;
 class Chats;
 class ComputerOffer;
@@ -40,6 +41,7 @@ class Workspace : public QObject
     Q_PROPERTY(Tools *tools READ tools CONSTANT)
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
+    Q_PROPERTY(Browser *browser READ browser CONSTANT)
     Q_PROPERTY(Files *files READ files CONSTANT)
     Q_PROPERTY(Git *git READ git CONSTANT)
     Q_PROPERTY(Changes *changes READ changes CONSTANT)
@@ -68,6 +70,7 @@ public:
     Tools *tools() { return m_tools.get(); }
     Approvals *approvals() { return m_approvals.get(); }
     RightPane *pane() { return m_pane.get(); }
+    Browser *browser() { return m_browser.get(); }
     Files *files() { return m_files.get(); }
     Git *git() { return m_git.get(); }
     Changes *changes() { return m_changes.get(); }
@@ -87,6 +90,7 @@ private:
     std::unique_ptr<Tools> m_tools;
     std::unique_ptr<Approvals> m_approvals;
     std::unique_ptr<RightPane> m_pane;
+    std::unique_ptr<Browser> m_browser;
     std::unique_ptr<Files> m_files;
     std::unique_ptr<Git> m_git;
     std::unique_ptr<Changes> m_changes;

@@ -26,3 +26,9 @@ std::optional<QUrl> WebAddress::url(const QString &text)
     const bool hasUser = url.authority().contains(u'@');
     return url.isValid() && isWeb && !url.host().isEmpty() && !hasUser ? std::optional(url) : std::nullopt;
 }
+
+std::optional<QUrl> WebAddress::ofLink(const QUrl &link)
+{
+    // Completed like a typed text, "tel:112" would be the port 112 of a host named "tel".
+    return link.host().isEmpty() ? std::nullopt : url(link.toString(QUrl::FullyEncoded));
+}

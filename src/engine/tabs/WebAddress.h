@@ -8,4 +8,6 @@ namespace WebAddress {
 /// Completes what a person or the agent gives as a web address: "example.com" with HTTPS, "localhost:5173" with HTTP.
 /// `std::nullopt` for any other scheme, and for an address with a user or a password.
 std::optional<QUrl> url(const QString &text);
+/// The same test for an address that is whole already.
+std::optional<QUrl> ofLink(const QUrl &link);
 }

@@ -6,6 +6,8 @@ Item {
     id: area
 
     default property Component menu
+    /// False leaves the right button to what lies below.
+    property bool takesClicks: true
     property PopupMenu shown: null
     readonly property bool isOpen: shown !== null
 
@@ -24,6 +26,7 @@ Item {
     data: [
         MouseArea {
             anchors.fill: parent
+            visible: area.takesClicks
             acceptedButtons: Qt.RightButton
             // Leaves the cursor to what lies below.
             cursorShape: undefined

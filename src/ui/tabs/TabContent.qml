@@ -20,7 +20,9 @@ Lazy {
     sourceComponent: {
         if (kind === TabPane.Kind.start)
             return launcher;
-        if (kind !== TabPane.Kind.page && root === "")
+        if (kind === TabPane.Kind.page)
+            return browser;
+        if (root === "")
             return missingFolder;
         if (kind === TabPane.Kind.files || kind === TabPane.Kind.directory)
             return folder;
@@ -35,6 +37,14 @@ Lazy {
         id: launcher
 
         TabLauncher {
+            workspace: content.workspace
+            tab: content.tab
+        }
+    }
+    Component {
+        id: browser
+
+        BrowserPane {
             workspace: content.workspace
             tab: content.tab
         }

@@ -57,7 +57,7 @@ public:
     /// A short sentence that goes by itself.
     QString notice() const { return m_notice; }
     bool noticeWarns() const { return m_noticeWarns; }
-    void notify(const QString &sentence) { showNotice(sentence, false); }
+    Q_INVOKABLE void notify(const QString &sentence) { showNotice(sentence, false); }
     /// A notice of something that has failed or was refused.
     Q_INVOKABLE void warn(const QString &sentence) { showNotice(sentence, true); }
 

@@ -1,42 +1,100 @@
 #pragma once
 
-#include <QObject>
+#include "platform/WebPage.h"
+
+#include <QProperty>
 #include <qqmlintegration.h>
-#include <QUrl>
 
 struct Core;
 
-/// The web page of a tab, and its address.
+/// The web page of a tab: its address as it is typed, loaded and shown, and where the page may go.
 class TabPage : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
+    /// For a PageHost.
+    Q_PROPERTY(QObject *web READ web CONSTANT)
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
+    Q_PROPERTY(QString address READ address NOTIFY addressChanged)
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY loadingChanged)
+    Q_PROPERTY(double progress READ progress NOTIFY progressChanged)
+    Q_PROPERTY(QString failure READ failure NOTIFY failureChanged)
+    Q_PROPERTY(QStringList backTitles READ backTitles NOTIFY historyChanged)
+    Q_PROPERTY(QStringList forwardTitles READ forwardTitles NOTIFY historyChanged)
+    Q_PROPERTY(QString restingText READ restingText NOTIFY addressTextChanged)
+    Q_PROPERTY(QString editingText READ editingText NOTIFY addressTextChanged)
+    Q_PROPERTY(bool hasDraft READ hasDraft NOTIFY addressTextChanged)
+    Q_PROPERTY(bool canReload READ canReload NOTIFY addressTextChanged)
 
 public:
-    TabPage(Core &, const QString &) {}
+    TabPage(Core &core, const QString &site);
 
-    QString title() const { return QStringLiteral("New tab"); }
-    QString address() const { return {}; }
-    bool isLoading() const { return false; }
+    WebPage *web() { return &m_web; }
+    const WebPage *web() const { return &m_web; }
+
+    QString title() const;
+    /// Of the document that is shown. Empty before the first.
+    QString address() const { return m_web.url().toString(QUrl::FullyEncoded); }
+    bool isLoading() const { return m_web.isLoading(); }
+    /// From 0 to 1.
+    double progress() const { return m_web.progress(); }
+    /// Why the last address was refused or not loaded. Empty when nothing has failed.
+    QString failure() const { return m_failure; }
     /// It has no address, and none was typed or submitted.
-    bool isBlank() const { return true; }
+    bool isBlank() const { return !hasDraft() && !canReload(); }
 
-    bool canGoBack() const { return false; }
-    bool canGoForward() const { return false; }
-    void travel(bool) {}
-    void go(const QString &) { emit aboutToLoad(); }
-    void reloadPage() {}
-    void stop() {}
+    /// What the address field shows.
+    QString addressText(bool editing) const;
+    QString restingText() const { return addressText(false); }
+    QString editingText() const { return addressText(true); }
+    bool hasDraft() const { return m_addressDraft.value().has_value(); }
+    Q_INVOKABLE void editAddress(const QString &text);
+    /// Drops the draft, and unless a load is running also the submitted address and the failure.
+    Q_INVOKABLE void cancelAddressEdit();
+    /// Goes where the address field says.
+    Q_INVOKABLE void submitAddress();
+    /// Loads what a person or the agent gives as an address, or keeps it as the draft and fails.
+    void go(const QString &text);
+
+    /// There is a page, or an address that has not arrived.
+    bool canReload() const;
+    Q_INVOKABLE void reloadPage();
+    Q_INVOKABLE void stop();
+
+    bool canGoBack() const { return !m_web.backItems().isEmpty(); }
+    bool canGoForward() const { return !m_web.forwardItems().isEmpty(); }
+    /// The nearest first. A page without a title has its address.
+    QStringList backTitles() const;
+    QStringList forwardTitles() const;
+    Q_INVOKABLE void travel(bool back, int steps = 1) { m_web.travel(back ? -steps : steps); }
+
+    /// By a tenth for each step, between a half and three times.
+    Q_INVOKABLE void zoomBy(int steps);
+    Q_INVOKABLE void resetZoom() { m_web.setZoom(1); }
 
 signals:
     void titleChanged();
     void addressChanged();
     void loadingChanged();
+    void progressChanged();
+    void failureChanged();
     void historyChanged();
+    void addressTextChanged();
+    /// go() has accepted an address.
     void aboutToLoad();
     /// An address is to open in another tab.
     void popup(const QUrl &url);
+
+private:
+    bool allows(const WebNavigation &navigation);
+    void openLinkedTab(const QUrl &link);
+    void noteFailure(const QUrl &missed, const QString &sentence);
+
+    /// What is typed into the address field and not yet accepted.
+    Q_OBJECT_BINDABLE_PROPERTY(TabPage, std::optional<QString>, m_addressDraft, &TabPage::addressTextChanged)
+    /// An address that is on its way or has failed. Empty once a document has arrived.
+    Q_OBJECT_BINDABLE_PROPERTY(TabPage, QUrl, m_submittedURL, &TabPage::addressTextChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(TabPage, QString, m_failure, &TabPage::failureChanged)
+    WebPage m_web;
 };

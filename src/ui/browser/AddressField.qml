@@ -1,0 +1,55 @@
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// Where the page is, in short, and while it is edited the whole address.
+LineField {
+    id: field
+
+    required property TabPage page
+
+    /// It has the focus, or has only lent it to its own menu or to another window.
+    property bool isEditing: false
+
+    /// The edit is over, and the focus is to go elsewhere.
+    signal finished()
+
+    function focusAddress() {
+        forceActiveFocus();
+        selectAll();
+    }
+
+    objectName: "addressField"
+    implicitHeight: 30
+    plain: true
+    placeholderText: "Enter a URL"
+    text: isEditing ? page.editingText : page.restingText
+    horizontalAlignment: !isEditing && page.address !== "" ? TextInput.AlignHCenter : TextInput.AlignLeft
+    // At rest a long address shows its beginning.
+    autoScroll: isEditing
+    inputMethodHints: Qt.ImhUrlCharactersOnly
+    onActiveFocusChanged: {
+        const begins = activeFocus && !isEditing;
+        isEditing = activeFocus || persistentSelection || focusReason === Qt.ActiveWindowFocusReason;
+        if (begins)
+            selectAll();
+    }
+    onTextEdited: page.editAddress(text)
+    onAccepted: {
+        page.submitAddress();
+        if (page.failure === "")
+            finished();
+    }
+    Keys.onEscapePressed: {
+        page.cancelAddressEdit();
+        finished();
+    }
+
+    // The first click selects all, where the field would put the cursor.
+    MouseArea {
+        anchors.fill: parent
+        visible: !field.isEditing
+        cursorShape: Qt.IBeamCursor
+        onPressed: field.focusAddress()
+    }
+}
