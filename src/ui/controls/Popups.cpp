@@ -1,10 +1,21 @@
 #include "ui/controls/Popups.h"
 
+#include <QCoreApplication>
 #include <QQuickWindow>
 
 static bool holds(const QQuickItem *frame, const QQuickItem *item)
 {
     return frame && item && (frame == item || frame->isAncestorOf(item));
+}
+
+// Under a modal popup, a button of another popup never hears that the pointer has left, and would stay lit.
+static void endHover(QQuickItem *item)
+{
+    if (item->property("hovered").toBool()) {
+        QHoverEvent left(QEvent::HoverLeave, QPointF(), QPointF(), QPointF());
+        QCoreApplication::sendEvent(item, &left);
+    }
+    std::ranges::for_each(item->childItems(), &endHover);
 }
 
 bool Popups::isSheetOpen() const
@@ -23,6 +34,8 @@ void Popups::enter(QObject *popup, Kind kind, QQuickItem *content, QQuickItem *o
         former.reason = Qt::TabFocusReason;
     const auto around = std::ranges::find_if(m_open, [&](const Entry &open) { return holds(open.frame, former.item); });
     QObject *formerPopup = around == m_open.end() ? nullptr : around->popup;
+    if (!m_open.isEmpty() && m_open.last().frame && popup->property("modal").toBool())
+        endHover(m_open.last().frame);
     m_open.append({popup, kind, content->parentItem(), window, former, formerPopup});
     connect(popup, &QObject::destroyed, this, &Popups::leave, Qt::UniqueConnection);
     emit changed();

@@ -118,6 +118,7 @@ private slots:
         press("branchMenu");
         QVERIFY(!isEnabled("choose theirs"));
         press("New branch…");
+        QCOMPARE(shown("branchMenu", "hovered"), "false");
         ui->type("mine");
         press("Create and switch");
         QCOMPARE(shown("branchMenu"), "mine");
