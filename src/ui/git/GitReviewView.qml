@@ -35,6 +35,9 @@ Item {
             x: 8
             width: changes.width - 16
             isCurrent: index === view.review.currentRow
+            // A row that waits to be reused would still be read out, and reached by Tab.
+            ListView.onPooled: visible = false
+            ListView.onReused: visible = true
             onChosen: view.review.select(index)
             onTabbedTo: changes.positionViewAtIndex(index, ListView.Contain)
             onMoveRequested: button => {
