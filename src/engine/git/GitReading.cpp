@@ -22,6 +22,8 @@ static bool isSameFolder(const QString &one, const QString &other)
 Task<> GitRepository::requireRoot() const
 {
     const QByteArray root = co_await read(gitArguments("rev-parse", "--show-toplevel"));
+    if (root == QFile::encodeName(m_folder) + '\n')
+        co_return;
     bool isRoot = root.endsWith('\n');
     if (isRoot)
         isRoot = co_await inBackground(&isSameFolder, QFile::decodeName(root.chopped(1)), m_folder);
@@ -67,9 +69,11 @@ Task<GitSnapshot> GitRepository::snapshot() const
 
 Task<GitIdentity> GitRepository::identity() const
 {
+    GitCommand nameSetting(m_folder, gitArguments("config", "--get", "user.name"));
+    GitCommand emailSetting(m_folder, gitArguments("config", "--get", "user.email"));
     co_await requireRoot();
-    const QByteArray name = co_await read(gitArguments("config", "--get", "user.name"), 1);
-    const QByteArray email = co_await read(gitArguments("config", "--get", "user.email"), 1);
+    const QByteArray name = co_await nameSetting.output(1);
+    const QByteArray email = co_await emailSetting.output(1);
     co_return GitIdentity{QString::fromUtf8(name).trimmed(), QString::fromUtf8(email).trimmed()};
 }
 

@@ -121,9 +121,15 @@ void GitPanelState::fail(const Problem &problem)
 
 Task<> GitPanelState::read()
 {
-    show(co_await m_repository.snapshot());
-    if (isInitialized() && m_forms.shown() != GitForms::Kind::identity)
-        m_forms.showIdentity(co_await m_repository.identity());
+    const GitSnapshot snapshot = co_await m_repository.snapshot();
+    try {
+        if (snapshot.initialized && m_forms.shown() != GitForms::Kind::identity)
+            m_forms.showIdentity(co_await m_repository.identity());
+    } catch (const Problem &problem) {
+        fail(problem);
+    }
+    // Last, so that the panel is drawn once, and not first without its form and disabled.
+    show(snapshot);
 }
 
 static QString likeliestRemote(const GitSnapshot &snapshot)
