@@ -31,9 +31,13 @@ static QByteArrayList environmentOfGit()
 static Program programOfGit(const QString &folder, const GitArguments &arguments, GitCommand::Search search)
 {
     Program git{"/usr/bin/git"};
+    // The first three keep git from programs that the agent may have named. Without the last, an empty line of a patch
+    // can lack its sign.
+    const GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
+        "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false");
     // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
-    git.arguments = gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", "-c",
-        "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", arguments);
+    git.arguments =
+        gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
     git.environment = environmentOfGit();
     if (search == GitCommand::Search::folderOnly)
         git.environment += "GIT_CEILING_DIRECTORIES=" + QFile::encodeName(QDir::cleanPath(folder + "/.."_L1));

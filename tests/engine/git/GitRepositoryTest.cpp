@@ -191,6 +191,12 @@ private slots:
         resultOf(project.git.pull("origin", "main"));
         QVERIFY(!QFile::exists(m_home->path("mark")));
 
+        project.sh("git config --global diff.submodule diff; cd sub; git config diff.mark.textconv 'touch ~/mark; cat';"
+                   "echo '* filter=mark diff=mark' > .gitattributes; git commit -qam Moved; rm ~/mark;"
+                   "touch -d yesterday .gitattributes");
+        QVERIFY(resultOf(project.git.diff("sub", false)).contains("+Subproject commit"));
+        QVERIFY(!QFile::exists(m_home->path("mark")));
+
         project.sh("git status");
         QVERIFY(QFile::exists(m_home->path("mark")));
     }
