@@ -1,6 +1,6 @@
 #include "workspace/git/GitPatch.h"
 
-#include "workspace/git/shownPath.h"
+#include "base/Cell.h"
 
 void GitPatch::show(const Subject &subject, bool isBusy)
 {
@@ -28,13 +28,14 @@ void GitPatch::choose(int index)
 QStringList GitPatch::paths() const
 {
     QStringList shown;
-    std::ranges::transform(m_paths, std::back_inserter(shown), &shownPath);
+    for (const QByteArray &path : m_paths)
+        shown.append(nameOnOneLine(QString::fromUtf8(path)));
     return shown;
 }
 
 QString GitPatch::path() const
 {
-    return shownPath(m_paths.value(m_chosen, m_subject.path));
+    return nameOnOneLine(QString::fromUtf8(m_paths.value(m_chosen, m_subject.path)));
 }
 
 void GitPatch::clearPatch()

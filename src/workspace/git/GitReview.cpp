@@ -1,6 +1,6 @@
 #include "workspace/git/GitReview.h"
 
-#include "workspace/git/shownPath.h"
+#include "base/Cell.h"
 
 using namespace Qt::StringLiterals;
 
@@ -14,7 +14,7 @@ static QList<GitChangeRow> sectionOf(const QList<GitFile> &files, bool staged)
         if (!belongs)
             continue;
         rows.append(
-            {.title = shownPath(file.pathBytes), .path = file.pathBytes, .staged = staged, .conflict = file.conflict});
+            {.title = nameOnOneLine(file.path), .path = file.pathBytes, .staged = staged, .conflict = file.conflict});
         hasConflict |= file.conflict;
         hasPlainFile |= !file.isRepository();
     }
