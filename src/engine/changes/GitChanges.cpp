@@ -45,10 +45,8 @@ public:
 
 static GitArguments diffArguments()
 {
-    // Against two settings that a user may have: an unchanged empty line without its space would put the numbers after
-    // it off, and `diff.submodule=diff` runs git inside a submodule, with the programs that this one names.
-    return gitArguments("-c", "diff.suppressBlankEmpty=false", "diff", "--no-ext-diff", "--no-textconv", "--relative",
-        "--no-renames", "--ignore-submodules=dirty", "--submodule=short");
+    return gitArguments(
+        "diff", "--no-ext-diff", "--no-textconv", "--relative", "--no-renames", "--ignore-submodules=dirty");
 }
 
 static std::optional<QString> textInside(const QString &folder, const QByteArray &path)
