@@ -23,6 +23,16 @@ bool Paths::isInside(const QString &path, const QString &folder)
     return path == folder || path.startsWith(folder.endsWith(u'/') ? folder : folder + u'/');
 }
 
+bool Paths::isSame(const QString &one, const QString &other)
+{
+    return !one.isEmpty() && !other.isEmpty() && canonical(one) == canonical(other);
+}
+
+QString Paths::relative(const QString &file, const QString &folder)
+{
+    return QDir(canonical(folder)).relativeFilePath(canonical(file));
+}
+
 QString Paths::abbreviated(const QString &path)
 {
     const QString home = QDir::homePath();

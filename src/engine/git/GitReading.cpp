@@ -14,11 +14,6 @@ Task<QByteArray> GitRepository::read(GitArguments arguments, int highestStatus) 
     co_return co_await git.output(highestStatus);
 }
 
-static bool isSameFolder(const QString &one, const QString &other)
-{
-    return Paths::canonical(one) == Paths::canonical(other);
-}
-
 Task<> GitRepository::requireRoot() const
 {
     const QByteArray root = co_await read(gitArguments("rev-parse", "--show-toplevel"));
@@ -26,7 +21,7 @@ Task<> GitRepository::requireRoot() const
         co_return;
     bool isRoot = root.endsWith('\n');
     if (isRoot)
-        isRoot = co_await inBackground(&isSameFolder, QFile::decodeName(root.chopped(1)), m_folder);
+        isRoot = co_await inBackground(&Paths::isSame, QFile::decodeName(root.chopped(1)), m_folder);
     if (!isRoot)
         throw Problem(u"Open the repository root to manage Git changes."_s);
 }

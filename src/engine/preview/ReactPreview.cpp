@@ -83,8 +83,8 @@ bool ReactPreview::includes(const QString &file) const
 {
     if (!isProjectFile(m_root, file))
         return false;
-    const QString path = QDir(Paths::canonical(m_root)).relativeFilePath(Paths::canonical(file));
-    if (path == script || path == style || Paths::canonical(file) == Paths::canonical(m_entry))
+    const QString path = Paths::relative(file, m_root);
+    if (path == script || path == style || Paths::isSame(file, m_entry))
         return true;
     const bool isStyle = QFileInfo(path).suffix().toLower() == u"css";
     return path.startsWith(u"src/"_s) && modulesIn(textOf(m_root, isStyle ? style : script), isStyle).contains(path);

@@ -21,7 +21,7 @@ static constexpr int mostHomepageParts = 6;
 static const QStringList buildFolders{u"dist"_s, u"build"_s, u"out"_s};
 static const QStringList skippedFolders{u"node_modules"_s, u"vendor"_s, u"Pods"_s, u"coverage"_s, u"DerivedData"_s};
 
-static bool isPage(const QString &path)
+bool Site::isPage(const QString &path)
 {
     const QString ending = QFileInfo(path).suffix().toLower();
     return ending == u"html" || ending == u"htm";
@@ -123,7 +123,7 @@ std::optional<QString> Site::savedHomepage(const QString &pagePath, const QStrin
         !valid(page, folder) || Paths::canonical(page) != QDir(Paths::canonical(folder)).filePath(pagePath))
         return std::nullopt;
     if (const auto current = entry(folder, preferred))
-        return Paths::canonical(*current) == Paths::canonical(page) ? std::optional(page) : std::nullopt;
+        return Paths::isSame(*current, page) ? std::optional(page) : std::nullopt;
     return parts.size() > 1 && buildFolders.contains(parts[parts.size() - 2]) ? std::optional(page) : std::nullopt;
 }
 
@@ -132,7 +132,7 @@ static void scan(const QString &folder, const std::function<void(const QString &
 {
     const QDir root(folder);
     walkFolder(folder, mostItems, [&](const FolderItem &item) {
-        if (item.isFile && isPage(item.name))
+        if (item.isFile && Site::isPage(item.name))
             visit(root.filePath(item.path));
         return item.depth <= mostDepth && !skippedFolders.contains(item.name);
     });
@@ -174,7 +174,7 @@ std::optional<QString> Site::recent(const QString &folder, const QDateTime &sinc
     std::optional<QString> fresh, latest;
     for (QDir directory = QFileInfo(best).dir(); Paths::isInside(Paths::canonical(directory.path()), root);) {
         if (const auto page = indexPage(directory, folder)) {
-            const bool isShown = !existing.isEmpty() && Paths::canonical(*page) == Paths::canonical(existing);
+            const bool isShown = Paths::isSame(*page, existing);
             if (isShown || buildFolders.contains(directory.dirName()))
                 return page;
             latest = page;

@@ -12,6 +12,9 @@
 namespace Site {
 inline constexpr qint64 mostBytes = 31'999'999;
 
+/// Whether the name is that of an HTML file.
+bool isPage(const QString &path);
+
 /// Whether a file may be shown or served: visible, regular, under 32 MB, and inside the folder after following links.
 bool valid(const QString &file, const QString &folder);
 

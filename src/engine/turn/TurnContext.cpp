@@ -20,7 +20,7 @@ std::optional<Line::LocalReference> TurnContext::localReference(
         sources, [](const Source &source) { return source.element || !source.projectPath.isEmpty(); });
     if (!shown || isSaidAlready || !ProjectFileSearch(folder).allowed(shown->file) || !Site::valid(shown->file, folder))
         return {};
-    const QString path = QDir(Paths::canonical(folder)).relativeFilePath(Paths::canonical(shown->file));
+    const QString path = Paths::relative(shown->file, folder);
     return Line::LocalReference{path, shown->isPage};
 }
 
