@@ -40,6 +40,18 @@ void Lifecycle::follow(QQuickWindow *window)
         if (isVisible)
             begin();
     });
+
+    m_workspace.window()->setStarting(true);
+    // Queued, so that what has waited does not run inside the frame.
+    m_frames = connect(window, &QQuickWindow::frameSwapped, this, &Lifecycle::noteFrame, Qt::QueuedConnection);
+}
+
+void Lifecycle::noteFrame()
+{
+    if (m_workspace.library()->isLoading())
+        return;
+    disconnect(m_frames);
+    m_workspace.window()->setStarting(false);
 }
 
 void Lifecycle::begin()

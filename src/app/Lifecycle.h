@@ -18,6 +18,7 @@ public:
     void follow(QQuickWindow *window);
 
 private:
+    void noteFrame();
     void begin();
     void endEvenWithoutDisplay();
     void tidyProjects();
@@ -25,4 +26,5 @@ private:
     void end();
 
     Workspace &m_workspace;
+    QMetaObject::Connection m_frames;
 };

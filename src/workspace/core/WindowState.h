@@ -79,6 +79,10 @@ public:
     bool isPopupOpen() const { return m_popupOpen; }
     void setPopupOpen(bool isOpen) { m_popupOpen = isOpen; }
 
+    /// The window has yet to show the chats for the first time. What is slow and can wait, waits.
+    bool isStarting() const { return m_isStarting; }
+    void setStarting(bool isStarting) { m_isStarting = isStarting; }
+
     Alerts *alerts() { return &m_alerts; }
 
 signals:
@@ -89,6 +93,7 @@ signals:
     void noticeChanged();
     void layersChanged();
     void popupOpenChanged();
+    void startingChanged();
 
 private:
     void showNotice(const QString &sentence, bool warns);
@@ -109,6 +114,7 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_cloning, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_searchOpen, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_popupOpen, &WindowState::popupOpenChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, bool, m_isStarting, false, &WindowState::startingChanged)
     Alerts m_alerts;
     Scope m_work;
 };
