@@ -9,6 +9,7 @@
 #include "workspace/computer/ComputerOffer.h"
 #include "workspace/files/Files.h"
 #include "workspace/git/Git.h"
+#include "workspace/preview/Preview.h"
 #include "workspace/projects/Projects.h"
 #include "workspace/replies/Replies.h"
 #include "workspace/schedule/Schedule.h"
@@ -25,6 +26,7 @@ Workspace::Workspace(const Services &services)
     , m_approvals(std::make_unique<Approvals>(m_core))
     , m_pane(std::make_unique<RightPane>(m_core))
     , m_browser(std::make_unique<Browser>(m_core, *m_pane))
+    , m_preview(std::make_unique<Preview>(m_core, *m_pane))
     , m_files(std::make_unique<Files>(m_core, *m_pane))
     , m_git(std::make_unique<Git>(m_core))
     , m_changes(std::make_unique<Changes>(m_core, *m_pane))

@@ -12,6 +12,7 @@ class Chats;
 class ComputerOffer;
 class Files;
 class Git;
+class Preview;
 class Projects;
 class Replies;
 class RightPane;
@@ -42,6 +43,7 @@ class Workspace : public QObject
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Browser *browser READ browser CONSTANT)
+    Q_PROPERTY(Preview *preview READ preview CONSTANT)
     Q_PROPERTY(Files *files READ files CONSTANT)
     Q_PROPERTY(Git *git READ git CONSTANT)
     Q_PROPERTY(Changes *changes READ changes CONSTANT)
@@ -71,6 +73,7 @@ public:
     Approvals *approvals() { return m_approvals.get(); }
     RightPane *pane() { return m_pane.get(); }
     Browser *browser() { return m_browser.get(); }
+    Preview *preview() { return m_preview.get(); }
     Files *files() { return m_files.get(); }
     Git *git() { return m_git.get(); }
     Changes *changes() { return m_changes.get(); }
@@ -91,6 +94,7 @@ private:
     std::unique_ptr<Approvals> m_approvals;
     std::unique_ptr<RightPane> m_pane;
     std::unique_ptr<Browser> m_browser;
+    std::unique_ptr<Preview> m_preview;
     std::unique_ptr<Files> m_files;
     std::unique_ptr<Git> m_git;
     std::unique_ptr<Changes> m_changes;

@@ -22,7 +22,7 @@ LineField {
     objectName: "addressField"
     implicitHeight: 30
     plain: true
-    placeholderText: "Enter a URL"
+    placeholderText: page.site ? "Enter a preview path" : "Enter a URL"
     text: isEditing ? page.editingText : page.restingText
     horizontalAlignment: !isEditing && page.address !== "" ? TextInput.AlignHCenter : TextInput.AlignLeft
     // At rest a long address shows its beginning.

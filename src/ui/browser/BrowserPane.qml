@@ -75,8 +75,22 @@ Item {
 
         Lazy {
             anchors.fill: parent
-            active: pane.page.address === "" && !pane.page.isLoading
+            active: !pane.page.site && pane.page.address === "" && !pane.page.isLoading
             sourceComponent: EmptyPage {}
+        }
+        Lazy {
+            anchors.fill: parent
+            active: pane.page.site?.needsBuild ?? false
+            sourceComponent: BuildPrompt {
+                workspace: pane.workspace
+                tab: pane.tab
+            }
+        }
+    }
+    Lazy {
+        active: pane.page.site?.asksToLeave ?? false
+        sourceComponent: ExternalLinkAlert {
+            page: pane.page
         }
     }
 }

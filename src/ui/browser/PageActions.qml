@@ -7,8 +7,14 @@ PopupMenu {
     id: menu
 
     required property TabPage page
+    required property CurrentProject project
+
+    readonly property bool isPreview: page.site !== null
+    readonly property bool hasSource: page.site?.showsPage ?? false
 
     signal addressWanted()
+    signal sourceWanted()
+    signal copyWanted()
 
     MenuRow {
         objectName: "focusAddress"
@@ -18,14 +24,47 @@ PopupMenu {
     }
     MenuRow {
         objectName: "copyUrl"
+        visible: !menu.isPreview
         enabled: menu.page.address !== ""
         title: "Copy URL"
         onTriggered: Desktop.copy(menu.page.address)
     }
     MenuRow {
+        visible: !menu.isPreview
         enabled: menu.page.address !== ""
         title: "Open in default browser"
         onTriggered: Desktop.openLink(menu.page.address)
+    }
+    MenuRow {
+        objectName: "viewPageSource"
+        visible: menu.hasSource
+        title: "View page source"
+        onTriggered: menu.sourceWanted()
+    }
+    MenuRow {
+        objectName: "copyFilePath"
+        visible: menu.hasSource
+        title: "Copy file path"
+        onTriggered: menu.copyWanted()
+    }
+    SubMenu {
+        visible: menu.isPreview && menu.project.hasFolder
+        title: "Project folder"
+
+        ProjectLocationActions {
+            folder: menu.project.folder
+        }
+    }
+    MenuRow {
+        visible: menu.isPreview
+        title: "Show in file manager"
+        onTriggered: Desktop.reveal(Desktop.fileUrl(menu.page.site.pageFile))
+    }
+    MenuRow {
+        objectName: "returnToStartPage"
+        visible: menu.isPreview
+        title: "Return to start page"
+        onTriggered: menu.page.loadSite()
     }
     MenuDivider {}
     MenuRow {

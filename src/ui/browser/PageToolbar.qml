@@ -13,12 +13,19 @@ Item {
     required property WebTab tab
 
     readonly property TabPage page: tab.page
+    /// Null unless it is a preview.
+    readonly property TabSite site: page.site
 
     /// The address field is done with the focus.
     signal addressLeft()
 
     function focusAddress() {
         address.focusAddress();
+    }
+
+    function copyPlace() {
+        if (Desktop.copy(site ? site.pageFile : page.address))
+            workspace.window.notify(site ? "Path copied" : "URL copied");
     }
 
     height: 48
@@ -91,12 +98,25 @@ Item {
             Layout.maximumWidth: 452
 
             Tip {
-                text: `Focus address (${CommandKeys.address})`
+                text: `${toolbar.site ? "Preview · Enter a project path or a full URL" : "Focus address"} (${CommandKeys.address})`
+            }
+            Lazy {
+                id: pages
+                anchors.verticalCenter: parent.verticalCenter
+                x: 12
+                active: toolbar.site !== null
+                sourceComponent: PreviewPagesButton {
+                    site: toolbar.site
+                    onChosen: path => {
+                        toolbar.page.loadSite(path);
+                        toolbar.addressLeft();
+                    }
+                }
             }
             AddressField {
                 id: address
                 anchors.verticalCenter: parent.verticalCenter
-                x: 12
+                x: pages.active ? pages.x + pages.width + 6 : 12
                 width: parent.width - x - 12
                 page: toolbar.page
                 onFinished: toolbar.addressLeft()
@@ -106,11 +126,21 @@ Item {
             Layout.fillWidth: true
         }
         CapsuleButton {
+            id: source
+            objectName: "openProjectSource"
+            visible: toolbar.site?.showsPage ?? false
+            enabled: !toolbar.workspace.project.needsReconnect
+            iconName: "sourceCode"
+            title: "Open project source"
+            onClicked: toolbar.workspace.pane.openPageSource(toolbar.tab, true)
+        }
+        CapsuleButton {
             objectName: "copyAddress"
+            visible: !source.visible
             enabled: toolbar.page.address !== ""
             iconName: "copy01"
-            title: "Copy page address"
-            onClicked: if (Desktop.copy(toolbar.page.address)) toolbar.workspace.window.notify("URL copied")
+            title: toolbar.site ? "Copy file path" : "Copy page address"
+            onClicked: toolbar.copyPlace()
         }
         CapsuleButton {
             id: more
@@ -126,7 +156,10 @@ Item {
                 PageActions {
                     alignment: Qt.AlignRight
                     page: toolbar.page
+                    project: toolbar.workspace.project
                     onAddressWanted: toolbar.focusAddress()
+                    onSourceWanted: toolbar.workspace.pane.openPageSource(toolbar.tab, false)
+                    onCopyWanted: toolbar.copyPlace()
                 }
             }
         }

@@ -27,7 +27,11 @@ Item {
     Lazy {
         id: pills
         active: actions.showsResult
-        sourceComponent: ProjectResultActions {}
+        sourceComponent: ProjectResultActions {
+            offersPreview: actions.workspace.pane.hasSite
+            offersChanges: true
+            onResultRequested: preview => actions.workspace.pane.showResult(preview)
+        }
     }
     Row {
         id: buttons

@@ -92,6 +92,13 @@ QtObject {
             onTriggered: commands.pane.cycleTab(-1)
         },
         Command {
+            title: "Show site preview"
+            keys: ["Ctrl+Alt+P"]
+            present: commands.inCode
+            enabled: commands.isReady
+            onTriggered: commands.pane.showSitePreview()
+        },
+        Command {
             title: "Search chats…"
             keys: ["Ctrl+K"]
             present: commands.inCode

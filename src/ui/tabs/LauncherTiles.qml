@@ -74,7 +74,7 @@ ScrollArea {
             objectName: "pageTile"
             iconName: "panelTop"
             title: "Page"
-            onClicked: tiles.tab.visit(TabPane.Kind.page)
+            onClicked: tiles.workspace.pane.openPage(tiles.tab)
         }
         Tile {
             objectName: "filesTile"

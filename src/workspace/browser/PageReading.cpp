@@ -32,5 +32,6 @@ Task<> PageReading::read(QPointer<WebTab> tab)
         co_return;
     if (!text.isString())
         throw Problem(u"Could not read this page."_s);
-    m_core.composer.attach({.name = address, .text = text.toString()});
+    const TabSite *site = tab->page()->site();
+    m_core.composer.attach({.name = site ? site->pagePath() : address, .text = text.toString()});
 }

@@ -19,6 +19,10 @@ QString Changes::root() const
 QStringList Changes::reviewFiles() const
 {
     QStringList files;
+    for (const WebTab *tab : m_pane.tabs().all()) {
+        if (const TabSite *site = tab->page()->site())
+            files += site->previewFiles();
+    }
     const ThreadInfo *chat = m_core.library.currentChat();
     if (!chat)
         return files;

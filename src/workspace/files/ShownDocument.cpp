@@ -6,6 +6,7 @@
 #include "engine/files/BundleFormatter.h"
 #include "engine/files/ProjectFileSearch.h"
 #include "engine/preview/ReactPreview.h"
+#include "engine/site/Site.h"
 #include "workspace/core/Core.h"
 #include "workspace/tabs/RightPane.h"
 
@@ -156,7 +157,7 @@ void ShownDocument::ask(int selectionStart, int selectionEnd)
 
 bool ShownDocument::canPreview() const
 {
-    return m_canPreviewAsset || extension() == u"html" || extension() == u"htm";
+    return m_canPreviewAsset || Site::isPage(path());
 }
 
 namespace {
@@ -181,7 +182,7 @@ Task<> ShownDocument::lookForPreview()
     if (!u"css js mjs ts tsx jsx html"_s.split(u' ').contains(extension()))
         co_return;
     const ReactRole role = co_await inBackground(&ReactRole::of, root(), path());
-    m_canPreviewAsset = role.isIncluded;
+    m_canPreviewAsset = role.isIncluded || (tab() && m_pane.previewUsingAsset(path(), tab()));
     m_bundleEntry = role.bundleEntry;
     emit previewChanged();
 }

@@ -17,6 +17,7 @@ FolderChoice::FolderChoice(Core &core, RightPane &pane, Chats &chats, ProjectOpe
     , m_opening(opening)
     , m_work(core.window)
 {
+    connect(&pane, &RightPane::folderWanted, this, &FolderChoice::openFolder);
 }
 
 void FolderChoice::openFolder()

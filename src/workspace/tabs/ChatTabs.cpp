@@ -1,6 +1,8 @@
 #include "workspace/tabs/RightPane.h"
 
+#include "engine/site/Site.h"
 #include "workspace/core/Core.h"
+#include "workspace/tabs/ChatSite.h"
 
 /// Each may hold web pages, and each of those costs a process.
 static constexpr qsizetype mostRecentContexts = 4;
@@ -92,29 +94,72 @@ void RightPane::restoreSite()
     if (!mayShow)
         hide();
     const auto saved = std::ranges::find(m_recentTabs, m_core.project.context(), &SavedTabs::context);
-    if (saved != m_recentTabs.end())
-        restoreSavedTabs(m_recentTabs.takeAt(saved - m_recentTabs.begin()), mayShow);
-    else if (mayShow)
+    const bool isRestored =
+        saved != m_recentTabs.end() && restoreSavedTabs(m_recentTabs.takeAt(saved - m_recentTabs.begin()), mayShow);
+    if (!isRestored && mayShow)
         restoreFromChat();
 }
 
-void RightPane::restoreSavedTabs(const SavedTabs &saved, bool mayShow)
+/// False when nothing is left of them, or the preview that was selected has to be made anew.
+bool RightPane::restoreSavedTabs(SavedTabs saved, bool mayShow)
 {
+    const bool hasLostSite = dropStalePreviews(saved);
+    if (saved.pages.isEmpty())
+        return false;
     for (const auto &[offset, returning] : saved.pages)
         m_tabs.insert(offset, returning);
     if (saved.isComplete)
         storeProjectTabs(std::nullopt);
     else if (mayShow)
         restoreProjectTabs();
-    m_tabs.select(m_tabs.contains(saved.selected) ? saved.selected.get() : saved.pages.first().tab);
+    const bool keepsSelection = m_tabs.contains(saved.selected);
+    m_tabs.select(keepsSelection ? saved.selected.get() : saved.pages.first().tab);
     if (saved.visible && mayShow)
         show();
+
+    if (hasLostSite && keepsSelection && browser()) {
+        if (const std::optional<QString> entry = siteEntry())
+            showSite(*entry, false);
+    }
+    return !hasLostSite || keepsSelection;
+}
+
+/// Lets go of previews whose files have gone or were built meanwhile. True when the project's own was among them.
+bool RightPane::dropStalePreviews(SavedTabs &saved) const
+{
+    const ThreadInfo *chat = m_core.library.currentChat();
+    const auto isStale = [&](const WebTab *tab) {
+        if (tab->isFilePreview())
+            return !Site::valid(tab->pageFile(), root());
+        const QString site = tab->site();
+        return tab->isProjectPreview() && (!Site::valid(site, root()) || Site::builtEntry(site, root()) ||
+                                              (chat && !ChatSite::matchesEntry(site, *chat)));
+    };
+    bool hasLostSite = false;
+    for (const SavedTabs::Page &page : std::exchange(saved.pages, {})) {
+        if (!isStale(page.tab)) {
+            saved.pages.append(page);
+            continue;
+        }
+        hasLostSite |= page.tab->isProjectPreview();
+        TabList::discard(page.tab);
+    }
+    return hasLostSite;
 }
 
 void RightPane::restoreFromChat()
 {
     if (restoreProjectTabs())
-        show();
+        return show();
+    const ThreadInfo *chat = m_core.library.currentChat();
+    if (!chat)
+        return;
+    const std::optional<QString> entry = siteEntry();
+    if (!entry)
+        return m_work.start(findMentionedSite());
+    if (!ChatSite::matchesEntry(*entry, *chat))
+        rememberSite(*entry, chat->id);
+    showSite(*entry, true, m_core.library.currentChat()->previewPage);
 }
 
 /// Makes tabs of what is stored with the chat, and selects one. False when there is nothing to show.
@@ -137,6 +182,12 @@ bool RightPane::restoreProjectTabs()
         restored.last()->restore(*history);
         if (entry.selected)
             selected = restored.last();
+    }
+    if (const std::optional<QString> entry = stored.previewSlot ? siteEntry() : std::nullopt) {
+        WebTab *preview = makeTab(*entry, nullptr);
+        preview->page()->loadSite(m_core.library.currentChat()->previewPage);
+        restored.insert(std::clamp<qsizetype>(*stored.previewSlot, 0, restored.size()), preview);
+        selected = selected ? selected : preview;
     }
     if (restored.isEmpty())
         return false;

@@ -2,14 +2,20 @@
 
 #include "workspace/core/Core.h"
 
-RightPane::RightPane(Core &core) : m_core(core), m_rows(m_tabs, core.project), m_launcher(core.window)
+RightPane::RightPane(Core &core)
+    : m_core(core)
+    , m_rows(m_tabs, core.project)
+    , m_launcher(core.window)
+    , m_work(core.window)
 {
     connect(&m_tabs, &TabList::selectionChanged, this, &RightPane::noteSelection);
     connect(&core.project, &CurrentProject::folderChanged, this, &RightPane::rootChanged);
     connect(&core.project, &CurrentProject::accessChanged, this, &RightPane::rootChanged);
     connect(this, &RightPane::rootChanged, this, [this] { m_launcher.setRoot(root()); });
     connect(&core.library, &LibraryState::changed, this, &RightPane::inspectorVisibleChanged);
-    connect(&core.ending, &TurnEnding::answered, this, &RightPane::findSite);
+    connect(&core.library, &LibraryState::changed, this, &RightPane::hasSiteChanged);
+    connect(&core.library, &LibraryState::chatChanged, this, &RightPane::hasSiteChanged);
+    connect(&core.ending, &TurnEnding::answered, this, &RightPane::previewAnswer);
     keepTabsWithChats();
 }
 
@@ -30,8 +36,13 @@ WebTab *RightPane::makeTab(const QString &site, WebTab *opener)
     connect(made, &WebTab::forwardPageWanted, this, [this, made] { restorePage(made); });
     connect(made->page(), &TabPage::popup, this, [this, made](const QUrl &url) {
         if (shows(made))
-            openBrowser(url, made);
+            openLinkedTab(url, made);
     });
+    connect(made->page(), &TabPage::externalLinkPressed, this, [this, made](const QUrl &url) {
+        if (shows(made))
+            made->page()->site()->askToLeave(url);
+    });
+    connect(made->page(), &TabPage::pageReady, this, &RightPane::rememberPage);
     return made;
 }
 
@@ -48,6 +59,7 @@ void RightPane::noteSelection()
         m_lastLocalPreview = tab();
     m_changesOpen = false;
     m_launcher.setTab(tab());
+    rememberPage();
     emit tabChanged();
 }
 
@@ -96,12 +108,10 @@ void RightPane::openDocument(const QString &file)
     m_changesOpen = false;
     restoreProjectTabs();
     const TabPane document{TabPane::document, file};
-    if (WebTab *open = m_tabs.first([&](const WebTab *tab) { return tab->pane() == document; })) {
-        m_tabs.select(open);
-        show();
-    } else {
+    if (WebTab *open = m_tabs.first([&](const WebTab *tab) { return tab->pane() == document; }))
+        bringUp(open);
+    else
         openInNewTab(document.kind, document.path, tab());
-    }
 }
 
 void RightPane::requestAddress()
@@ -153,19 +163,15 @@ void RightPane::showLauncher(WebTab *page)
     m_tabs.replace(page, launcher);
 }
 
-void RightPane::restorePage(WebTab *launcher)
-{
-    if (launcher == tab())
-        m_tabs.replace(launcher, launcher->forwardPage());
-}
-
 void RightPane::toggleRightPane()
 {
     if (browser())
         return dismissRightPane();
     // A folder that can be used again brings its tabs back.
-    m_core.guard.resolveSavedProject();
-    openBrowser();
+    if (!m_core.guard.resolveSavedProject() || restoreProjectTabs())
+        openBrowser();
+    else
+        reopen();
 }
 
 void RightPane::show()
@@ -173,6 +179,12 @@ void RightPane::show()
     m_core.window.showAutomations(false);
     m_hiddenPanes.remove(m_core.library.content().current);
     m_browser = true;
+}
+
+void RightPane::bringUp(WebTab *tab)
+{
+    m_tabs.select(tab);
+    show();
 }
 
 void RightPane::hide()
@@ -196,5 +208,7 @@ std::optional<TurnContext::Shown> RightPane::shownFile() const
 {
     if (tab() && tab()->kind() == TabPane::document)
         return TurnContext::Shown{tab()->path()};
+    if (tab() && !tab()->site().isEmpty())
+        return TurnContext::Shown{tab()->pageFile(), true};
     return {};
 }

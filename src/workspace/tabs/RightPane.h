@@ -16,6 +16,9 @@ struct ThreadInfo;
 ///
 /// The tabs of a chat leave and return with it (ChatTabs.cpp). Whatever opens the pane first puts back the tabs that
 /// are stored with the chat, because the next save stores what is open then.
+///
+/// One tab previews the project's site, which is looked for in FindSite.cpp and shown in ShowSite.cpp. The ways between
+/// a file and its preview are in PageAndSource.cpp.
 class RightPane : public QObject
 {
     Q_OBJECT
@@ -27,6 +30,7 @@ class RightPane : public QObject
     Q_PROPERTY(TabRows *rows READ rows CONSTANT)
     Q_PROPERTY(Launcher *launcher READ launcher CONSTANT)
     Q_PROPERTY(QString root READ root NOTIFY rootChanged)
+    Q_PROPERTY(bool hasSite READ hasSite NOTIFY hasSiteChanged)
     Q_PROPERTY(bool changesOpen READ changesOpen WRITE setChangesOpen NOTIFY changesOpenChanged)
     Q_PROPERTY(bool inspectorVisible READ inspectorVisible NOTIFY inspectorVisibleChanged)
 
@@ -97,10 +101,23 @@ public:
     /// Drops what is kept for a chat that was deleted or has left its folder.
     void forgetChat(const QUuid &chat);
 
-    /// Looks for a site to preview after the chat was answered.
-    void findSite(const QUuid &answeredChat) { Q_UNUSED(answeredChat) }
-    /// Previews the site when this saved file is its first page. The path is relative to the project.
-    void previewSavedHomepage(const QString &savedFile) { Q_UNUSED(savedFile) }
+    /// Looks for the project's site and shows it, or says that there is none.
+    Q_INVOKABLE void showSitePreview();
+    /// Previews the site when this file, saved by the running turn, is its entry. The path is relative to the project.
+    void previewSavedHomepage(const QString &savedFile);
+    /// Shows what the chat has led to: its site as the user has left it, or the file that was changed last.
+    Q_INVOKABLE void showResult(bool preview);
+    /// The chat on the screen knows its site.
+    bool hasSite() const;
+
+    /// Turns the selected launcher into the preview of the site, or into an empty page when there is no site.
+    Q_INVOKABLE void openPage(WebTab *launcher);
+    /// Shows the file of the selected document as a page, or the page that uses it.
+    Q_INVOKABLE void previewDocument(WebTab *document);
+    /// The open preview that has loaded this file. Null when there is none.
+    WebTab *previewUsingAsset(const QString &file, WebTab *asking) const;
+    /// Shows the page of the selected preview as a text. The project source of a built React app is its first script.
+    Q_INVOKABLE void openPageSource(WebTab *preview, bool preferProjectSource);
     /// The file that the pane shows, as a page or as a text.
     std::optional<TurnContext::Shown> shownFile() const;
 
@@ -109,10 +126,13 @@ signals:
     void expandedBrowserChanged();
     void tabChanged();
     void rootChanged();
+    void hasSiteChanged();
     void changesOpenChanged();
     void inspectorVisibleChanged();
     /// For the address field of a page, or the field of a launcher.
     void addressFocusRequested();
+    /// The user has asked for the preview of a project without having chosen one.
+    void folderWanted();
 
 private:
     /// The tabs that have left the pane with their context.
@@ -133,13 +153,14 @@ private:
         /// May be one that has stayed.
         QPointer<WebTab> selected;
     };
+    struct SiteSearch;
 
     /// The caller puts it into the list.
     WebTab *makeTab(const QString &site, WebTab *opener);
     void appendLauncher(WebTab *opener);
-    void restorePage(WebTab *launcher);
     void noteSelection();
     void show();
+    void bringUp(WebTab *tab);
     void dismissRightPane();
     void renewSiteVersion() { m_siteVersion = QUuid::createUuid(); }
 
@@ -148,9 +169,32 @@ private:
     std::optional<ProjectTabs> projectTabs(const ThreadInfo &chat) const;
     void storeProjectTabs(const std::optional<ProjectTabs> &tabs);
     bool restoreProjectTabs();
-    void restoreSavedTabs(const SavedTabs &saved, bool mayShow);
+    bool restoreSavedTabs(SavedTabs saved, bool mayShow);
+    bool dropStalePreviews(SavedTabs &saved) const;
     void restoreFromChat();
     void forgetSavedTabs(const std::function<bool(const DraftID &)> &isMeant);
+
+    void previewAnswer(const QUuid &answeredChat);
+    bool welcomesPreview() const;
+    void findSite(const DraftID &context, bool manual);
+    Task<> searchForSite(SiteSearch search);
+    Task<> findMentionedSite();
+    Task<> previewRecentPage(QPointer<WebTab> launcher);
+    void rememberSite(const QString &entry, const QUuid &chat);
+
+    std::optional<QString> siteEntry() const;
+    QList<WebTab *> projectPreviews() const;
+    void showSite(const QString &site, bool activate, const QString &page = {});
+    void reopen();
+    bool closeStalePreviews();
+    void showLastPreview();
+    void showLastChange();
+    void rememberPage();
+
+    void restorePage(WebTab *launcher);
+    void previewFile(const QString &file, WebTab *opener);
+    void openLinkedTab(const QUrl &url, WebTab *opener);
+    bool isProjectFile(const QString &file);
 
     Core &m_core;
     TabList m_tabs;
@@ -175,4 +219,5 @@ private:
     QUuid m_dismissedPreviewRun;
     /// The tab with a site that was selected last.
     QPointer<WebTab> m_lastLocalPreview;
+    Scope m_work;
 };

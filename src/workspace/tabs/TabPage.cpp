@@ -13,8 +13,15 @@ static QStringList titlesOf(const QList<WebHistoryItem> &items)
     return titles;
 }
 
-TabPage::TabPage(Core &core, const QString &) : m_web(core.services.web, std::bind_front(&TabPage::allows, this))
+TabPage::TabPage(Core &core, const QString &site)
+    : m_window(core.window)
+    , m_site(site.isEmpty() ? nullptr : std::make_unique<TabSite>(site))
+    , m_web(core.services.web, std::bind_front(m_site ? &TabPage::allowsInSite : &TabPage::allows, this), {},
+          {.site = m_site ? &m_site->assets() : nullptr})
 {
+    // First, so that whoever hears of a new address finds its route.
+    if (m_site)
+        followSite();
     connect(&m_web, &WebPage::titleChanged, this, &TabPage::titleChanged);
     connect(&m_web, &WebPage::urlChanged, this, &TabPage::addressChanged);
     connect(&m_web, &WebPage::urlChanged, this, &TabPage::addressTextChanged);
@@ -28,7 +35,9 @@ TabPage::TabPage(Core &core, const QString &) : m_web(core.services.web, std::bi
 
 QString TabPage::title() const
 {
-    return m_web.title().isEmpty() ? u"New tab"_s : m_web.title();
+    if (!m_web.title().isEmpty())
+        return m_web.title();
+    return m_site ? u"Preview"_s : u"New tab"_s;
 }
 
 QString TabPage::addressText(bool editing) const
@@ -37,6 +46,8 @@ QString TabPage::addressText(bool editing) const
         return *m_addressDraft.value();
     if (!m_submittedURL.value().isEmpty())
         return m_submittedURL.value().toString(QUrl::FullyEncoded);
+    if (m_site)
+        return m_site->textOfAddress(m_web.url());
     const QString host = m_web.url().host(QUrl::FullyEncoded);
     return editing || host.isEmpty() ? address() : host;
 }
@@ -58,11 +69,15 @@ void TabPage::cancelAddressEdit()
 
 void TabPage::submitAddress()
 {
-    go(editingText());
+    if (m_site)
+        submitPath(editingText());
+    else
+        go(editingText());
 }
 
 void TabPage::go(const QString &text)
 {
+    Q_ASSERT(!m_site);
     const std::optional<QUrl> url = WebAddress::url(text);
     if (!url) {
         m_addressDraft = text;
@@ -80,13 +95,17 @@ void TabPage::go(const QString &text)
 
 bool TabPage::canReload() const
 {
-    return !m_web.url().isEmpty() || !m_submittedURL.value().isEmpty();
+    return m_site || !m_web.url().isEmpty() || !m_submittedURL.value().isEmpty();
 }
 
 void TabPage::reloadPage()
 {
     m_failure = QString();
-    if (const QUrl submitted = m_submittedURL; !submitted.isEmpty())
+    if (m_site && m_web.url().isEmpty())
+        loadSite();
+    else if (m_site)
+        m_web.reloadPastCache();
+    else if (const QUrl submitted = m_submittedURL; !submitted.isEmpty())
         m_web.load(submitted);
     else
         m_web.reload();
@@ -94,6 +113,8 @@ void TabPage::reloadPage()
 
 void TabPage::stop()
 {
+    if (!std::exchange(m_dueAddress, {}).isEmpty())
+        emit loadingChanged();
     m_web.stop();
     m_submittedURL = QUrl();
 }

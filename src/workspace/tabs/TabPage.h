@@ -1,13 +1,17 @@
 #pragma once
 
 #include "platform/WebPage.h"
+#include "workspace/tabs/TabSite.h"
 
 #include <QProperty>
 #include <qqmlintegration.h>
 
+class WindowState;
 struct Core;
 
 /// The web page of a tab: its address as it is typed, loaded and shown, and where the page may go.
+///
+/// With a site it is a preview, which shows the files of that site and nothing else.
 class TabPage : public QObject
 {
     Q_OBJECT
@@ -15,6 +19,7 @@ class TabPage : public QObject
     QML_UNCREATABLE("")
     /// For a PageHost.
     Q_PROPERTY(QObject *web READ web CONSTANT)
+    Q_PROPERTY(TabSite *site READ site CONSTANT)
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
     Q_PROPERTY(QString address READ address NOTIFY addressChanged)
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY loadingChanged)
@@ -32,17 +37,21 @@ public:
 
     WebPage *web() { return &m_web; }
     const WebPage *web() const { return &m_web; }
+    /// Null unless it is a preview.
+    TabSite *site() const { return m_site.get(); }
 
     QString title() const;
     /// Of the document that is shown. Empty before the first.
     QString address() const { return m_web.url().toString(QUrl::FullyEncoded); }
-    bool isLoading() const { return m_web.isLoading(); }
+    bool isLoading() const { return m_web.isLoading() || !m_dueAddress.isEmpty(); }
     /// From 0 to 1.
     double progress() const { return m_web.progress(); }
     /// Why the last address was refused or not loaded. Empty when nothing has failed.
     QString failure() const { return m_failure; }
     /// It has no address, and none was typed or submitted.
     bool isBlank() const { return !hasDraft() && !canReload(); }
+    /// Its last load has failed, or none has arrived and none is running.
+    bool hasNothingToShow() const { return !failure().isEmpty() || (m_web.url().isEmpty() && !isLoading()); }
 
     /// What the address field shows.
     QString addressText(bool editing) const;
@@ -56,6 +65,13 @@ public:
     Q_INVOKABLE void submitAddress();
     /// Loads what a person or the agent gives as an address, or keeps it as the draft and fails.
     void go(const QString &text);
+
+    /// Shows a page of the site by its path, or the entry when the site has no such page.
+    Q_INVOKABLE void loadSite(const QString &page = {});
+    /// While the program starts this waits, because the first page takes the time of several frames.
+    void loadInSite(const QUrl &address);
+    /// Opens the link about which the user was asked.
+    Q_INVOKABLE void followExternalLink();
 
     /// There is a page, or an address that has not arrived.
     bool canReload() const;
@@ -85,16 +101,29 @@ signals:
     void aboutToLoad();
     /// An address is to open in another tab.
     void popup(const QUrl &url);
+    /// A link of a preview leads out of the project, and was not followed.
+    void externalLinkPressed(const QUrl &url);
+    /// A file of the site has finished loading.
+    void pageReady();
 
 private:
     bool allows(const WebNavigation &navigation);
+    bool allowsInSite(const WebNavigation &navigation);
+    void followSite();
+    void submitPath(const QString &text);
+    void loadDueAddress();
     void openLinkedTab(const QUrl &link);
     void noteFailure(const QUrl &missed, const QString &sentence);
 
+    WindowState &m_window;
     /// What is typed into the address field and not yet accepted.
     Q_OBJECT_BINDABLE_PROPERTY(TabPage, std::optional<QString>, m_addressDraft, &TabPage::addressTextChanged)
     /// An address that is on its way or has failed. Empty once a document has arrived.
     Q_OBJECT_BINDABLE_PROPERTY(TabPage, QUrl, m_submittedURL, &TabPage::addressTextChanged)
     Q_OBJECT_BINDABLE_PROPERTY(TabPage, QString, m_failure, &TabPage::failureChanged)
+    /// Of the site, and about to be loaded.
+    QUrl m_dueAddress;
+    /// Serves the page, and so outlives it.
+    const std::unique_ptr<TabSite> m_site;
     WebPage m_web;
 };

@@ -48,6 +48,8 @@ public:
     bool isFilePreview() const { return m_isFilePreview; }
     void setFilePreview(bool isFilePreview) { m_isFilePreview = isFilePreview; }
     bool isProjectPreview() const { return !m_site.isEmpty() && !m_isFilePreview; }
+    /// The file of its site that it shows. Empty without a site.
+    QString pageFile() const { return m_page.site() ? m_page.site()->pageFile() : QString(); }
 
     const PaneHistory &history() const { return m_history; }
     const TabPane &pane() const { return m_history.pane; }
@@ -71,6 +73,7 @@ public:
     void retainPage(WebTab *page);
     /// Null when it stands in for none.
     WebTab *forwardPage() const { return m_forwardPage; }
+    bool retainsProjectPreview() const { return m_forwardPage && m_forwardPage->isProjectPreview(); }
 
     /// What is typed into the launcher.
     QString search() const { return m_search; }

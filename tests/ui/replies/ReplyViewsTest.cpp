@@ -219,7 +219,7 @@ private slots:
     void aReplyIsCopiedQuotedAndBranchedWithoutItsSteps()
     {
         show("ReplyActions", {{"lineID", m_reply.id}, {"modelRequests", 0}, {"showsResult", true}});
-        QVERIFY(!m_ui->find("showChanges"));
+        QVERIFY(m_ui->find("showChanges") && !m_ui->find("showPreview"));
         m_ui->press("copyReply");
         QCOMPARE(clipboard(), "Three.\n\nAll tawny.");
 

@@ -1,19 +1,5 @@
 #include "tests/workspace/tabs/PaneDesk.h"
 
-/// The program, started again on the library that a desk has saved.
-struct Restarted
-{
-    Workspace workspace;
-    RightPane &pane = *workspace.pane();
-
-    explicit Restarted(PaneDesk &former) : workspace(former.services.forWorkspace())
-    {
-        if (!former.library.save() || !resultOf(workspace.library()->load()))
-            qFatal("The library was not handed over.");
-    }
-    QString strip() const { return PaneDesk::strip(pane); }
-};
-
 using Opening = void (*)(RightPane &);
 
 class ChatTabsTest : public QObject

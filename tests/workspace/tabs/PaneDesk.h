@@ -33,15 +33,32 @@ public:
         return pane.tab();
     }
 
-    /// The labels of the tabs, the selected one in brackets: "a.ts [Files] page".
+    /// The labels of the tabs, the selected one in brackets: "a.ts [Files] page". A preview has the name of its page
+    /// behind "site:", or behind "file:" when it shows only that file.
     static QString strip(const RightPane &pane)
     {
         QStringList labels;
         for (const WebTab *tab : pane.tabs().all()) {
-            const QString label = tab->kind() == TabPane::page ? QStringLiteral("page") : tab->pane().label();
+            QString label = tab->kind() == TabPane::page ? QStringLiteral("page") : tab->pane().label();
+            if (const TabSite *site = tab->page()->site())
+                label = (tab->isFilePreview() ? "file:" : "site:") + site->pagePath();
             labels.append(tab == pane.tab() ? '[' + label + ']' : label);
         }
         return labels.join(' ');
     }
     QString strip() const { return strip(pane); }
+};
+
+/// The program, started again on the library that a desk has saved.
+struct Restarted
+{
+    Workspace workspace;
+    RightPane &pane = *workspace.pane();
+
+    explicit Restarted(PaneDesk &former) : workspace(former.services.forWorkspace())
+    {
+        if (!former.library.save() || !resultOf(workspace.library()->load()))
+            qFatal("The library was not handed over.");
+    }
+    QString strip() const { return PaneDesk::strip(pane); }
 };

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "workspace/tabs/WebTab.h"
+
+class RightPane;
+struct Core;
+
+/// What can be done for a preview whose site has to be built first.
+class BuildRequest : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+
+public:
+    BuildRequest(Core &core, RightPane &pane) : m_core(core), m_pane(pane) {}
+
+    /// Adds the request to the user's message, once.
+    Q_INVOKABLE void draft();
+    /// Puts the built site in the place of this preview, if there is one and the agent is no longer at work.
+    Q_INVOKABLE void lookForBuild(WebTab *preview);
+
+private:
+    Core &m_core;
+    RightPane &m_pane;
+};

@@ -1,0 +1,29 @@
+#include "workspace/tabs/ChatSite.h"
+
+#include "engine/library/ThreadInfo.h"
+#include "engine/site/Site.h"
+#include "platform/Paths.h"
+
+bool ChatSite::matchesEntry(const QString &entry, const ThreadInfo &chat)
+{
+    return chat.sitePath.isEmpty() || Paths::isSame(entry, chat.folder.toLocalFile() + u'/' + chat.sitePath);
+}
+
+bool ChatSite::accepts(const QString &entry, const ThreadInfo &chat)
+{
+    return Site::valid(entry, chat.folder.toLocalFile()) && matchesEntry(entry, chat);
+}
+
+void ChatSite::remember(const QString &entry, ThreadInfo &chat)
+{
+    if (!matchesEntry(entry, chat))
+        chat.previewPage.clear();
+    chat.sitePath = Paths::relative(entry, chat.folder.toLocalFile());
+}
+
+bool ChatSite::isMentioned(const ThreadInfo &chat)
+{
+    const auto namesPage = [](const QString &text) { return text.contains(u".html", Qt::CaseInsensitive); };
+    return std::ranges::any_of(chat.lines,
+        [&](const Line &line) { return namesPage(line.text) || std::ranges::any_of(line.actions, namesPage); });
+}
