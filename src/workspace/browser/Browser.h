@@ -1,5 +1,6 @@
 #pragma once
 
+#include "workspace/browser/BrowserTool.h"
 #include "workspace/browser/PageReading.h"
 
 /// What is done with the pages beside the chat.
@@ -11,10 +12,11 @@ class Browser : public QObject
     Q_PROPERTY(PageReading *reading READ reading CONSTANT)
 
 public:
-    Browser(Core &core, RightPane &pane) : m_reading(core, pane) {}
+    Browser(Core &core, TurnTools &tools, RightPane &pane) : m_reading(core, pane), m_tool(core, tools, pane) {}
 
     PageReading *reading() { return &m_reading; }
 
 private:
     PageReading m_reading;
+    BrowserTool m_tool;
 };

@@ -1,6 +1,8 @@
 #include "workspace/tools/ToolCall.h"
 
 #include "base/Cell.h"
+#include "base/Problem.h"
+#include "engine/tabs/WebAddress.h"
 
 #include <QJsonArray>
 
@@ -17,6 +19,15 @@ std::optional<QStringList> ToolCall::texts(QStringView name) const
     return texts;
 }
 
+QUrl ToolCall::url(const QStringList &schemes) const
+{
+    const QString address = text(u"url");
+    const std::optional<QUrl> url = WebAddress::url(address);
+    if (!url || !schemes.contains(url->scheme()) || address.contains(u'\n'))
+        throw Problem(QStringLiteral("Enter an HTTPS documentation URL or HTTP(S) browser URL."));
+    return *url;
+}
+
 Task<QString> ToolCall::ask(const ToolPrompt::Content &prompt) const
 {
     return prompts->requestTool({.prompt = prompt, .valid = valid});
@@ -26,4 +37,9 @@ Task<QString> ToolCall::ask(const ToolPrompt::Content &prompt) const
 Task<QString> ToolCall::askConsent(const QString &title, const QString &detail) const
 {
     return ask({title, withHiddenMarked(detail)});
+}
+
+Task<QString> ToolCall::askToAct(const QString &title, const QString &detail) const
+{
+    return prompts->requestTool({.prompt = {title, withHiddenMarked(detail)}, .computerAction = true, .valid = valid});
 }

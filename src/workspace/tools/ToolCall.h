@@ -23,8 +23,12 @@ struct ToolCall
     QString text(QStringView name) const { return arguments[name].toString(); }
     /// `std::nullopt` unless the argument is a list of nothing but texts.
     std::optional<QStringList> texts(QStringView name) const;
+    /// The argument "url", completed. Throws a Problem unless it is a web address with one of these schemes.
+    QUrl url(const QStringList &schemes) const;
 
-    /// Both throw a Problem unless the user answers or agrees.
+    /// These throw a Problem unless the user answers or agrees.
     Task<QString> ask(const ToolPrompt::Content &prompt) const;
     Task<QString> askConsent(const QString &title, const QString &detail) const;
+    /// For an action on the screen, which needs no card while the user has enabled computer use.
+    Task<QString> askToAct(const QString &title, const QString &detail) const;
 };

@@ -1,7 +1,5 @@
 #include "workspace/tools/ownTools.h"
 
-#include "base/Problem.h"
-#include "engine/tabs/WebAddress.h"
 #include "engine/tools/DocumentRequest.h"
 #include "workspace/tools/TurnTools.h"
 
@@ -9,14 +7,11 @@ using namespace Qt::StringLiterals;
 
 static Task<QJsonObject> fetchDocument(Http *http, ToolCall call)
 {
-    const QString address = call.text(u"url");
-    const std::optional<QUrl> url = WebAddress::url(address);
-    if (!url || url->scheme() != u"https" || address.contains(u'\n'))
-        throw Problem(u"Enter an HTTPS documentation URL or HTTP(S) browser URL."_s);
+    const QUrl url = call.url({u"https"_s});
     const qsizetype offset = std::max<qint64>(call.arguments.value(u"offset").toInteger(), 0);
     // Encoded, so that no invisible character and no letter that looks like another can mislead.
-    co_await call.askConsent(u"Fetch document directly from your computer"_s, QString::fromLatin1(url->toEncoded()));
-    co_return NativeTools::textItem(co_await DocumentRequest::fetch(http, *url, offset));
+    co_await call.askConsent(u"Fetch document directly from your computer"_s, QString::fromLatin1(url.toEncoded()));
+    co_return NativeTools::textItem(co_await DocumentRequest::fetch(http, url, offset));
 }
 
 void addWebFetch(TurnTools &tools, Http &http)

@@ -40,7 +40,7 @@ private slots:
             {"name": "automation_manage", "arguments": {"action": "list"}}
         ])");
         QCOMPARE(told["tools"].toArray(),
-            (QJsonArray{"ask_question", "search_chats", "web_search", "web_fetch", "automation_manage"}));
+            (QJsonArray{"ask_question", "search_chats", "web_search", "web_fetch", "automation_manage", "browser"}));
         QCOMPARE(cards.size(), 5);
         QStringList answers;
         for (const QJsonValue answer : told["answers"].toArray())
