@@ -17,15 +17,20 @@ static constexpr int highestBlock = 800;
 static constexpr int lineGap = 6;
 static constexpr int columnGap = 48;
 
-static bool hasInk(const QImage &ink, QRect area)
+static qsizetype inkCount(const QImage &ink, QRect area)
 {
     area &= ink.rect();
+    qsizetype count = 0;
     for (int y = area.top(); y <= area.bottom(); ++y) {
         const uchar *start = ink.constScanLine(y) + area.left();
-        if (std::any_of(start, start + area.width(), [](uchar grey) { return grey < 200; }))
-            return true;
+        count += std::count_if(start, start + area.width(), [](uchar grey) { return grey < 200; });
     }
-    return false;
+    return count;
+}
+
+static bool hasInk(const QImage &ink, QRect area)
+{
+    return inkCount(ink, area) > 0;
 }
 
 // What has ink in the area, parted at each blank gap of at least this size: from the top down, or from the left.
@@ -56,6 +61,24 @@ static QImage withMargin(const QImage &ink, QRect area)
     return copy;
 }
 
+// The lines of small print stand so close that they are one band, which is cut at its emptiest rows. A photo has none.
+static void addBand(std::vector<QRect> &blocks, const QImage &ink, QRect band)
+{
+    while (band.height() > usualHeight + highestLine) {
+        std::vector<qsizetype> counts;
+        const int first = band.top() + usualHeight - highestLine;
+        for (int y = first; y < first + highestLine; ++y)
+            counts.push_back(inkCount(ink, {band.left(), y, band.width(), 1}));
+        const auto emptiest = std::ranges::min_element(counts);
+        if (*emptiest > std::ranges::max(counts) / 20)
+            break;
+        const int cut = first + int(emptiest - counts.begin());
+        blocks.emplace_back(band.topLeft(), QPoint(band.right(), cut));
+        band.setTop(cut + 1);
+    }
+    blocks.push_back(band);
+}
+
 // Tesseract expects the lines of a block to be alike: it drops a heading among them, and mixes those of a sidebar into
 // the ones beside it.
 static void addBlocks(std::vector<QRect> &blocks, const QImage &ink, QRect area)
@@ -71,7 +94,7 @@ static void addBlocks(std::vector<QRect> &blocks, const QImage &ink, QRect area)
         else if (isPlainLine && canJoin && band.bottom() - blocks.back().top() < usualHeight)
             blocks.back() |= band;
         else
-            blocks.push_back(band);
+            addBand(blocks, ink, band);
         canJoin = isPlainLine;
     }
 }

@@ -15,10 +15,11 @@ static int difference(QRgb one, QRgb other)
         std::abs(qBlue(one) - qBlue(other))});
 }
 
-static QImage overWhite(const QImage &picture)
+// What is transparent gets a colour from which black, white and grey letters all stand out.
+static QImage opaqueCopy(const QImage &picture)
 {
     QImage opaque(picture.size(), QImage::Format_RGB32);
-    opaque.fill(Qt::white);
+    opaque.fill(Qt::magenta);
     QPainter(&opaque).drawImage(opaque.rect(), picture);
     return opaque;
 }
@@ -70,7 +71,7 @@ static void eraseUprightLines(QImage &ink)
 
 QImage inkOf(const QImage &picture)
 {
-    const QImage opaque = overWhite(picture);
+    const QImage opaque = opaqueCopy(picture);
     const std::span pixels(rowOf(opaque, 0).data(), size_t(opaque.width()) * size_t(opaque.height()));
     std::vector<QRgb> ground(size_t(opaque.width()), medianColour(pixels));
     QImage ink(opaque.size(), QImage::Format_Grayscale8);

@@ -10,6 +10,8 @@
 #include <QFile>
 #include <QImageReader>
 
+#include <unistd.h>
+
 #include <cstdio>
 
 static constexpr int thumbnailBound = 720;
@@ -55,6 +57,8 @@ static void print(const QByteArray &bytes)
 
 int main(int argc, char *argv[])
 {
+    // The application ends it much earlier, unless it has been killed itself.
+    alarm(60);
     // It finds the plugins of the formats.
     const QCoreApplication application(argc, argv);
     QFile input;
