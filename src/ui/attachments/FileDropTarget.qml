@@ -13,6 +13,7 @@ DropArea {
     keys: ["text/uri-list"]
     // Never the move that a file manager may propose, after which it would delete the files.
     onEntered: drag => drag.accept(Qt.CopyAction)
+    onPositionChanged: drag => drag.accept(Qt.CopyAction)
     onDropped: drop => {
         if (imports.addFiles(drop.urls))
             drop.accept(Qt.CopyAction);
