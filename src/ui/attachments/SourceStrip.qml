@@ -10,65 +10,34 @@ ListView {
     /// For the message that is being written.
     property bool removable: false
 
+    /// Around each chip, where its remove button sticks out.
     readonly property real inset: 4
+    /// The newest chip stays in sight while the chips get their final widths, until the user scrolls.
+    property bool followsLast: false
 
     signal opened(index: int)
     signal removed(source: var)
 
     function showLast() {
-        forceLayout();
-        positionViewAtEnd();
-        sideways.scrollBy(inset);
+        followsLast = true;
+        following.restart();
     }
 
     implicitHeight: Math.max(0, ...Array.from(contentItem.children).map(place => place.implicitHeight)) + 2 * inset
     orientation: ListView.Horizontal
-    spacing: Look.gap
-    leftMargin: inset
-    rightMargin: inset
     clip: true
     currentIndex: -1
     // All chips are made, so that the height is known and Tab reaches each. There are six at most.
     displayMarginBeginning: 2000
     displayMarginEnd: 2000
     // It has no scroll bar, and so may be dragged.
-    interactive: contentWidth + 2 * inset > width
+    interactive: contentWidth > width
     boundsBehavior: Flickable.StopAtBounds
     Accessible.role: Accessible.List
     Accessible.name: "Attachments"
+    onContentWidthChanged: if (followsLast) following.restart()
+    onMovementStarted: followsLast = false
     delegate: Place {}
-    add: Transition {
-        Glide {
-            property: "scale"
-            from: 0.94
-            to: 1
-        }
-        Glide {
-            property: "opacity"
-            from: 0
-            to: 1
-        }
-    }
-    remove: Transition {
-        Glide {
-            property: "scale"
-            to: 0.94
-        }
-        Glide {
-            property: "opacity"
-            to: 0
-        }
-    }
-    displaced: Transition {
-        Glide {
-            property: "x"
-        }
-        // It interrupts the entrance of a chip.
-        Glide {
-            properties: "scale, opacity"
-            to: 1
-        }
-    }
 
     // A mouse has no wheel for the sides. In the transcript the wheel belongs to the chat.
     WheelHandler {
@@ -81,48 +50,71 @@ ListView {
         id: sideways
         view: strip
         orientation: Qt.Horizontal
+        onScrolled: strip.followsLast = false
     }
-    // Later, when a new chip has its size and several changes are one.
+    // Later, because the view may be in the middle of its layout.
     Timer {
         id: following
         interval: 0
-        onTriggered: strip.showLast()
+        onTriggered: if (strip.followsLast) strip.positionViewAtEnd()
     }
     Connections {
         target: strip.removable ? strip.model : null
 
         function onRowsInserted() {
-            following.restart();
+            strip.showLast();
         }
         function onRowsRemoved(parent, first: int) {
             if (first === strip.model.rowCount())
-                following.restart();
+                strip.showLast();
         }
     }
 
-    component Glide: Ease {
-        duration: Look.fadeTime
-    }
+    // It moves by itself. During the view's own transitions, chips that get their final width would overlap.
     component Place: Item {
         id: place
 
         required property int index
         required property var source
+        /// 0 before it has come and after it has gone.
+        property real presence: 1
 
-        width: chip.width
+        width: Math.round((chip.width + 2 * strip.inset) * (index < 0 ? presence : 1))
         height: strip.height
         implicitHeight: chip.height
-        // While it fades out.
         enabled: index >= 0
+        ListView.onAdd: entrance.start()
+        ListView.onRemove: {
+            place.ListView.delayRemove = true;
+            entrance.stop();
+            leaving.start();
+        }
 
         SourceChip {
             id: chip
+            x: strip.inset
             y: Math.round((place.height - height) / 2)
+            opacity: place.presence
+            scale: 0.94 + 0.06 * place.presence
             item: place.source
             removable: strip.removable
             onOpened: strip.opened(place.index)
             onRemoved: strip.removed(place.source.id)
             onTabbedTo: strip.positionViewAtIndex(place.index, ListView.Contain)
+        }
+        FadeIn {
+            id: entrance
+            target: place
+            property: "presence"
+            duration: Look.fadeTime
+        }
+        Ease {
+            id: leaving
+            target: place
+            property: "presence"
+            to: 0
+            duration: Look.fadeTime
+            onFinished: place.ListView.delayRemove = false
         }
     }
 }

@@ -104,7 +104,13 @@ private slots:
             const Qt::DropActions actions = Qt::MoveAction | Qt::CopyAction;
             QDragEnterEvent enter(point, actions, &content, Qt::LeftButton, Qt::ShiftModifier);
             QCoreApplication::sendEvent(ui->window, &enter);
-            [&] { QTRY_VERIFY(ui->find("dropHint")); }();
+            // The source goes by the answer to the last move.
+            QDragMoveEvent move(point, actions, &content, Qt::LeftButton, Qt::ShiftModifier);
+            QCoreApplication::sendEvent(ui->window, &move);
+            [&] {
+                QCOMPARE(move.dropAction(), Qt::CopyAction);
+                QTRY_VERIFY(ui->find("dropHint"));
+            }();
             QDropEvent event(point, actions, &content, Qt::LeftButton, Qt::ShiftModifier);
             QCoreApplication::sendEvent(ui->window, &event);
             [&] { QTRY_VERIFY(!ui->find("dropHint")); }();
@@ -137,12 +143,18 @@ private slots:
 
     void keepsTheNewestChipInSight()
     {
-        for (int number = 1; number <= 6; ++number)
-            test->composer.attach({.name = QString(60, 'a') + QString::number(number)});
+        // Each becomes wider while it comes in.
+        for (int number = 1; number <= 6; ++number) {
+            const QString path = test->project.write(QString(60, 'a') + QString::number(number));
+            test->workspace.attachments()->imports()->addFiles({QUrl::fromLocalFile(path)});
+        }
+        QTRY_VERIFY(!test->composer.preparingSources());
         const auto roomAfterLast = [&] {
             return placeOf("attachmentStrip").right() - placeOf("chip " + attachments().last().name).right();
         };
         QTRY_COMPARE(roomAfterLast(), 5);
+        QTRY_COMPARE(
+            placeOf("chip " + attachments()[5].name).left() - placeOf("chip " + attachments()[4].name).right(), 8);
         rightClick("chip " + attachments().last().name);
         ui->press("removeAttachment");
         QCOMPARE(attachments().size(), 5);
