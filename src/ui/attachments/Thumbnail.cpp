@@ -2,6 +2,7 @@
 
 #include <QCache>
 #include <QPainter>
+#include <QPainterPath>
 #include <QQuickWindow>
 
 // Rows are made anew whenever they scroll into sight, and a picture takes a third of a frame to decode.
@@ -49,8 +50,10 @@ void Thumbnail::paint(QPainter *painter)
     QBrush brush(
         m_picture.copy(part).scaled((frame.size() * ratio).toSize(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     brush.setTransform(QTransform::fromTranslate(frame.x(), frame.y()).scale(1 / ratio, 1 / ratio));
+    // The corners are those of the item, and a picture that keeps away from them stays whole.
+    QPainterPath outline, picture;
+    outline.addRoundedRect(boundingRect(), m_radius, m_radius);
+    picture.addRect(frame);
     painter->setRenderHint(QPainter::Antialiasing);
-    painter->setPen(Qt::NoPen);
-    painter->setBrush(brush);
-    painter->drawRoundedRect(frame, m_radius, m_radius);
+    painter->fillPath(m_crops ? outline : outline & picture, brush);
 }
