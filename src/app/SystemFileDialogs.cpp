@@ -58,7 +58,7 @@ Task<QStringList> SystemFileDialogs::ask(QFileDialog *dialog, FileQuestion quest
     if (!question.button.isEmpty())
         dialog->setLabelText(QFileDialog::Accept, question.button);
     // Qt's own dialog is too narrow for a sentence as its title.
-    dialog->resize(860, 520);
+    dialog->resize(std::max(860, 9 * int(question.message.size())), 520);
     // A widget gets its window only when it is asked for its id.
     dialog->winId();
     dialog->windowHandle()->setTransientParent(m_window);
