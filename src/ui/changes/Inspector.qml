@@ -92,6 +92,11 @@ Rectangle {
             width: parent.width
             height: 12
         }
+        SourceList {
+            width: parent.width
+            workspace: inspector.workspace
+            ground: inspector.color
+        }
     }
     Component {
         id: projectRow

@@ -81,8 +81,10 @@ private slots:
         desk.press("toggleChanges");
         QTRY_COMPARE(desk.totals("paneTotals"), "+2 -2");
         QTRY_COMPARE(desk.property("inspector", "width"), 308);
+        QVERIFY(desk.find("attachFirstSource"));
+        const qreal folded = desk.find("changesPane")->height();
         desk.press("changedFiles");
-        QTRY_VERIFY(desk.find("paneFile src/long.js") && desk.find("changesPane")->height() >= 119);
+        QTRY_VERIFY(desk.find("paneFile src/long.js") && desk.find("changesPane")->height() >= folded + 38);
         QVERIFY(!desk.find("paneFile guide.md"));
         desk.press("paneFile src/long.js");
         QTRY_VERIFY(desk.patchText().contains("50 fifty"));
