@@ -157,10 +157,12 @@ int main(int argc, char *argv[])
     measureLargest(viewer, "one line", u"ts"_s, "function(a,b){return a.owl+b*42};");
     measureLargest(viewer, "empty lines", u"ts"_s, "\n");
     measureLargest(viewer, "shortest words", u"ts"_s, "a,");
+    measureLargest(viewer, "signs", u"ts"_s, "-");
     measureLargest(viewer, "shortest tokens", u"json"_s, "1,");
     measureLargest(viewer, "unclosed scripts", u"html"_s, "<script>");
     measureLargest(viewer, "escaped quotes", u"ts"_s, "\\\"");
     measureLargest(viewer, "tabs", u"css"_s, "\t");
+    measureLargest(viewer, "accents", u"ts"_s, "aé");
     measureLargest(viewer, "Russian", u"ts"_s, "сова живёт в лесу ");
     measureLargest(viewer, "Chinese and emoji", u"ts"_s, "猫头鹰在森林里🦉");
 }

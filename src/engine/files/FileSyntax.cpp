@@ -87,10 +87,12 @@ static void addRuns(QList<CodeSource::Run> &runs, QStringView text, CodeSource::
     TokenScanner scanner(text.sliced(part.start, length));
     for (qsizetype start = 0, next = 0; start < length; start = next) {
         next = start + 1;
+        if (!scanner.mayBeginToken(start))
+            continue;
         for (const Rule &rule : grammar) {
             if (const TokenScanner::End end = (scanner.*rule.match)(start)) {
-                runs.append({{part.start + start, part.start + *end}, rule.ink});
-                next = *end;
+                runs.append({{part.start + start, part.start + end}, rule.ink});
+                next = end;
                 break;
             }
         }

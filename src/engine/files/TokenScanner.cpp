@@ -29,32 +29,24 @@ static QSet<QStringView> wordSet(QStringView words)
     return {list.begin(), list.end()};
 }
 
-// Both halves of a surrogate pair give the whole character.
-char32_t TokenScanner::character(qsizetype index) const
+bool TokenScanner::mayBeginToken(qsizetype start) const
 {
-    const char16_t own = unit(index);
-    if (!QChar::isSurrogate(own))
-        return own;
-    return QChar::isHighSurrogate(own) ? QChar::surrogateToUcs4(own, unit(index + 1))
-                                       : QChar::surrogateToUcs4(unit(index - 1), own);
+    if (isWord(start))
+        return !isWord(start - 1);
+    return std::u16string_view(u"\"'`/#<$-:@!.").find(unit(start)) != std::u16string_view::npos;
 }
 
-bool TokenScanner::isWord(qsizetype index) const
-{
-    return unit(index) == u'_' || QChar::isLetterOrNumber(character(index));
-}
-
-bool TokenScanner::isName(qsizetype index, QStringView signs) const
+inline bool TokenScanner::isName(qsizetype index, QStringView signs) const
 {
     return isWord(index) || std::ranges::find(signs, QChar(unit(index))) != signs.end();
 }
 
-bool TokenScanner::has(qsizetype index, QStringView part) const
+inline bool TokenScanner::has(qsizetype index, QStringView part) const
 {
     return unit(index) == part.front() && m_text.sliced(index).startsWith(part);
 }
 
-qsizetype TokenScanner::skip(qsizetype index, bool (*accepts)(char32_t)) const
+inline qsizetype TokenScanner::skip(qsizetype index, bool (*accepts)(char32_t)) const
 {
     while (index < m_text.size() && accepts(character(index)))
         ++index;
@@ -66,47 +58,47 @@ qsizetype TokenScanner::afterSpaces(qsizetype index) const
     return skip(index, QChar::isSpace);
 }
 
-TokenScanner::End TokenScanner::restOfName(qsizetype index, QStringView signs) const
+inline TokenScanner::End TokenScanner::restOfName(qsizetype index, QStringView signs) const
 {
     qsizetype end = index;
     while (isName(end, signs))
         ++end;
-    return end > index ? End(end) : std::nullopt;
+    return end > index ? end : none;
 }
 
-TokenScanner::End TokenScanner::wholeName(qsizetype start, QStringView signs) const
+inline TokenScanner::End TokenScanner::wholeName(qsizetype start, QStringView signs) const
 {
-    return isName(start - 1, signs) ? std::nullopt : restOfName(start, signs);
+    return isName(start - 1, signs) ? none : restOfName(start, signs);
 }
 
-TokenScanner::End TokenScanner::before(char16_t sign, End end) const
+inline TokenScanner::End TokenScanner::before(char16_t sign, End end) const
 {
-    return end && unit(*end) == sign ? end : std::nullopt;
+    return end && unit(end) == sign ? end : none;
 }
 
-TokenScanner::End TokenScanner::beforeSpacesAnd(char16_t sign, End end) const
+inline TokenScanner::End TokenScanner::beforeSpacesAnd(char16_t sign, End end) const
 {
-    return end && unit(afterSpaces(*end)) == sign ? end : std::nullopt;
+    return end && unit(afterSpaces(end)) == sign ? end : none;
 }
 
-TokenScanner::End TokenScanner::wordAmong(qsizetype start, const QSet<QStringView> &words) const
+inline TokenScanner::End TokenScanner::wordAmong(qsizetype start, const QSet<QStringView> &words) const
 {
     const End end = wholeName(start, {});
-    return end && words.contains(m_text.sliced(start, *end - start)) ? end : std::nullopt;
+    return end && words.contains(m_text.sliced(start, end - start)) ? end : none;
 }
 
-TokenScanner::End TokenScanner::enclosed(qsizetype start, QStringView opening, QStringView closing) const
+inline TokenScanner::End TokenScanner::enclosed(qsizetype start, QStringView opening, QStringView closing) const
 {
     if (!has(start, opening))
-        return std::nullopt;
+        return none;
     const qsizetype found = m_text.indexOf(closing, start + opening.size());
     return found < 0 ? m_text.size() : found + closing.size();
 }
 
-TokenScanner::End TokenScanner::restOfLine(qsizetype start, QStringView opening) const
+inline TokenScanner::End TokenScanner::restOfLine(qsizetype start, QStringView opening) const
 {
     if (!has(start, opening))
-        return std::nullopt;
+        return none;
     return skip(start, [](char32_t character) { return !isLineBreak(character); });
 }
 
@@ -133,7 +125,7 @@ TokenScanner::End TokenScanner::hashComment(qsizetype start)
 
 TokenScanner::End TokenScanner::string(qsizetype start)
 {
-    return unit(start) == u'`' ? std::nullopt : stringOrTemplate(start);
+    return unit(start) == u'`' ? none : stringOrTemplate(start);
 }
 
 TokenScanner::End TokenScanner::stringOrTemplate(qsizetype start)
@@ -142,7 +134,7 @@ TokenScanner::End TokenScanner::stringOrTemplate(qsizetype start)
     const size_t kind = std::u16string_view(u"\"'`").find(quote);
     // A quote that an unclosed string has passed is escaped. A search from there would go the same way in vain.
     if (kind >= m_unclosedUntil.size() || start < m_unclosedUntil[kind])
-        return std::nullopt;
+        return none;
     qsizetype index = start + 1;
     while (index < m_text.size() && (quote == u'`' || !isLineBreak(unit(index)))) {
         if (unit(index) == quote)
@@ -150,7 +142,7 @@ TokenScanner::End TokenScanner::stringOrTemplate(qsizetype start)
         index += unit(index) == u'\\' ? 2 : 1;
     }
     m_unclosedUntil[kind] = index;
-    return std::nullopt;
+    return none;
 }
 
 // The end of the word, if nothing but a unit stands between the digits and it.
@@ -160,7 +152,7 @@ TokenScanner::End TokenScanner::afterUnit(qsizetype digitsEnd) const
     const End end = restOfName(digitsEnd, {});
     if (!end)
         return digitsEnd;
-    return units.contains(m_text.sliced(digitsEnd, *end - digitsEnd)) ? end : std::nullopt;
+    return units.contains(m_text.sliced(digitsEnd, end - digitsEnd)) ? end : none;
 }
 
 TokenScanner::End TokenScanner::number(qsizetype start)
@@ -168,7 +160,7 @@ TokenScanner::End TokenScanner::number(qsizetype start)
     const qsizetype wholeEnd =
         isWord(start - 1) ? start : skip(start, [](char32_t digit) { return isAsciiDigit(digit) || digit == u'_'; });
     if (wholeEnd == start)
-        return std::nullopt;
+        return none;
 
     if (has(start, u"0x") || has(start, u"0X")) {
         const qsizetype first = start + 2;
@@ -176,7 +168,7 @@ TokenScanner::End TokenScanner::number(qsizetype start)
             skip(first, [](char32_t digit) { return isAsciiDigit(digit) || isHexLetter(digit) || digit == u'_'; });
         if (has(end - 1, u"em") && !isWord(end + 1))
             --end;
-        return end > first ? afterUnit(end) : std::nullopt;
+        return end > first ? afterUnit(end) : none;
     }
 
     const bool hasFraction = unit(wholeEnd) == u'.' && isAsciiDigit(unit(wholeEnd + 1));
@@ -204,7 +196,7 @@ TokenScanner::End TokenScanner::typeName(qsizetype start)
     static const QSet<QStringView> builtIn = wordSet(u"string boolean number any unknown");
     if (unit(start) < u'A' || unit(start) > u'Z' || isWord(start - 1))
         return wordAmong(start, builtIn);
-    qsizetype end = *restOfName(start, inCode);
+    qsizetype end = restOfName(start, inCode);
     while (!isWord(end - 1))
         --end;
     return end;
@@ -222,7 +214,7 @@ TokenScanner::End TokenScanner::memberName(qsizetype start)
 
 TokenScanner::End TokenScanner::tagName(qsizetype start)
 {
-    return unit(start - 1) == u'<' || has(start - 2, u"</") ? restOfName(start, inMarkup) : std::nullopt;
+    return unit(start - 1) == u'<' || has(start - 2, u"</") ? restOfName(start, inMarkup) : none;
 }
 
 TokenScanner::End TokenScanner::attributeName(qsizetype start)
@@ -233,10 +225,10 @@ TokenScanner::End TokenScanner::attributeName(qsizetype start)
 TokenScanner::End TokenScanner::hexColour(qsizetype start)
 {
     if (unit(start) != u'#')
-        return std::nullopt;
+        return none;
     const qsizetype end = skip(start + 1, [](char32_t digit) { return QChar::isDigit(digit) || isHexLetter(digit); });
     const qsizetype digits = end - start - 1;
-    return digits >= 3 && digits <= 8 && !isWord(end) ? End(end) : std::nullopt;
+    return digits >= 3 && digits <= 8 && !isWord(end) ? end : none;
 }
 
 TokenScanner::End TokenScanner::styleProperty(qsizetype start)
@@ -249,7 +241,7 @@ TokenScanner::End TokenScanner::styleKeyword(qsizetype start)
     static const QSet<QStringView> important = wordSet(u"important");
     if (unit(start) == u'@')
         return restOfName(start + 1, inStyle);
-    return unit(start) == u'!' ? wordAmong(start + 1, important) : std::nullopt;
+    return unit(start) == u'!' ? wordAmong(start + 1, important) : none;
 }
 
 TokenScanner::End TokenScanner::styleFunction(qsizetype start)
@@ -259,7 +251,7 @@ TokenScanner::End TokenScanner::styleFunction(qsizetype start)
 
 TokenScanner::End TokenScanner::selector(qsizetype start)
 {
-    return unit(start) == u'.' || unit(start) == u'#' ? restOfName(start + 1, inStyle) : std::nullopt;
+    return unit(start) == u'.' || unit(start) == u'#' ? restOfName(start + 1, inStyle) : none;
 }
 
 TokenScanner::End TokenScanner::jsonKey(qsizetype start)

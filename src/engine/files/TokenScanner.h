@@ -3,19 +3,23 @@
 #include <QStringView>
 
 #include <array>
-#include <optional>
 
 /// Recognises the tokens of the languages that FileSyntax colours.
 ///
-/// Each rule gives the end of its token if one begins at `start`. Ask with a `start` that never goes back: then all
-/// calls together read each character a few times, where a regular expression would read the rest of a long line
-/// again from each of its quotes.
+/// Each rule gives the end of the token that begins at `start`, or `none`. Ask with a `start` that never goes back:
+/// then all calls together read each character a few times, where a regular expression would read the rest of a long
+/// line again from each of its quotes.
 class TokenScanner
 {
 public:
-    using End = std::optional<qsizetype>;
+    /// Not a std::optional, which takes longer to return than most rules take to refuse.
+    using End = qsizetype;
+    static constexpr End none = 0;
 
     explicit TokenScanner(QStringView text) : m_text(text) {}
+
+    /// False where no rule can match, which spares asking them for most characters.
+    bool mayBeginToken(qsizetype start) const;
 
     // One that is never closed runs to the end.
     End blockComment(qsizetype start);
@@ -56,12 +60,20 @@ public:
     End jsonLiteral(qsizetype start);
 
     /// A letter or a digit of any script, or "_". False outside the text.
-    bool isWord(qsizetype index) const;
+    bool isWord(qsizetype index) const { return unit(index) == u'_' || QChar::isLetterOrNumber(character(index)); }
     qsizetype afterSpaces(qsizetype index) const;
 
 private:
     char16_t unit(qsizetype index) const { return index >= 0 && index < m_text.size() ? m_text[index].unicode() : 0; }
-    char32_t character(qsizetype index) const;
+    /// Both halves of a surrogate pair give the whole character.
+    char32_t character(qsizetype index) const
+    {
+        const char16_t own = unit(index);
+        if (!QChar::isSurrogate(own))
+            return own;
+        return QChar::isHighSurrogate(own) ? QChar::surrogateToUcs4(own, unit(index + 1))
+                                           : QChar::surrogateToUcs4(unit(index - 1), own);
+    }
     bool has(qsizetype index, QStringView part) const;
     bool isName(qsizetype index, QStringView signs) const;
     qsizetype skip(qsizetype index, bool (*accepts)(char32_t)) const;

@@ -2,6 +2,7 @@
 
 #include "engine/files/TokenScanner.h"
 
+#include <optional>
 #include <vector>
 
 namespace {
@@ -82,7 +83,7 @@ QList<EmbeddedCode> embeddedCode(QStringView markup)
             found.append({style->content, true});
             next = style->end;
         } else {
-            next = scanner.markupComment(start).value_or(start + 1);
+            next = std::max(scanner.markupComment(start), start + 1);
         }
     }
     return found;
