@@ -10,6 +10,8 @@ BaseButton {
     /// The one that the user is expected to press.
     property bool prominent: false
     property bool destructive: false
+    /// Of the label.
+    property color color: destructive ? Look.removed : prominent ? Look.buttonLabel : Look.foreground
 
     implicitHeight: large ? 32 : 28
     horizontalPadding: 12
@@ -19,7 +21,7 @@ BaseButton {
         title: button.title
         iconName: button.iconName
         font: button.font
-        color: button.destructive ? Look.removed : button.prominent ? Look.buttonLabel : Look.foreground
+        color: button.color
         centred: true
     }
     background: Rectangle {

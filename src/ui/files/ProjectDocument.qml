@@ -66,6 +66,7 @@ FilePane {
             PushButton {
                 objectName: "readAgain"
                 title: "Try again"
+                color: Look.actionText
                 onClicked: pane.tab.reloadContent()
             }
         }
