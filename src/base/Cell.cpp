@@ -28,6 +28,17 @@ static bool has(char32_t point, UProperty property)
     return u_hasBinaryProperty(UChar32(point), property);
 }
 
+// These two ranges are closed for good, and are asked for at every character.
+static bool isFlagLetter(char32_t point)
+{
+    return point >= 0x1F1E6 && point <= 0x1F1FF;
+}
+
+static bool isSkinTone(char32_t point)
+{
+    return point >= 0x1F3FB && point <= 0x1F3FF;
+}
+
 static bool isAccent(char32_t point)
 {
     return U_GET_GC_MASK(UChar32(point)) & (U_GC_MN_MASK | U_GC_ME_MASK);
@@ -42,7 +53,7 @@ static bool isUnseen(char32_t point)
 static bool isWide(char32_t point)
 {
     const int width = u_getIntPropertyValue(UChar32(point), UCHAR_EAST_ASIAN_WIDTH);
-    return width == U_EA_WIDE || width == U_EA_FULLWIDTH || has(point, UCHAR_REGIONAL_INDICATOR);
+    return width == U_EA_WIDE || width == U_EA_FULLWIDTH || isFlagLetter(point);
 }
 
 // A variation selector has no picture, so a row of them can carry a hidden text. One may follow what has variants.
@@ -57,8 +68,9 @@ static bool selectsVariant(QStringView line, qsizetype offset)
 static int joinedUnits(QStringView line, qsizetype offset, char32_t first)
 {
     const char32_t point = codePointAt(line, offset);
-    const bool isSkinTone = has(point, UCHAR_EMOJI_MODIFIER) && has(first, UCHAR_EXTENDED_PICTOGRAPHIC);
-    if ((isAccent(point) && !isUnseen(point)) || isSkinTone || selectsVariant(line, offset))
+    if (isAccent(point))
+        return !isUnseen(point) || selectsVariant(line, offset) ? unitsOf(point) : 0;
+    if (isSkinTone(point) && has(first, UCHAR_EXTENDED_PICTOGRAPHIC))
         return unitsOf(point);
     if (point != zeroWidthJoiner || !has(first, UCHAR_EXTENDED_PICTOGRAPHIC))
         return 0;
@@ -76,7 +88,7 @@ Cell Cell::beyondAscii(QStringView line, qsizetype offset, qsizetype column)
         return {offset, column, length, 1, mark};
 
     // A flag is written as two letters.
-    if (has(first, UCHAR_REGIONAL_INDICATOR) && has(codePointAt(line, offset + length), UCHAR_REGIONAL_INDICATOR))
+    if (isFlagLetter(first) && isFlagLetter(codePointAt(line, offset + length)))
         length += 2;
     const bool takesTwo = isWide(first) || (codePointAt(line, offset + length) == asEmoji && has(first, UCHAR_EMOJI));
     while (length < longestCell) {
@@ -86,6 +98,11 @@ Cell Cell::beyondAscii(QStringView line, qsizetype offset, qsizetype column)
         length += joined;
     }
     return {offset, column, length, takesTwo ? 2 : 1, takesTwo ? wide : narrow};
+}
+
+bool Cell::isEmoji(QStringView line) const
+{
+    return kind == wide && has(codePointAt(line, offset), UCHAR_EMOJI);
 }
 
 QString withHiddenMarked(QStringView text)

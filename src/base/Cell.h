@@ -38,6 +38,7 @@ struct Cell
 
     Cell next(QStringView line) const { return at(line, offset + length, column + width); }
     bool isEnd() const { return length == 0; }
+    bool isEmoji(QStringView line) const;
 
 private:
     static Cell beyondAscii(QStringView line, qsizetype offset, qsizetype column);

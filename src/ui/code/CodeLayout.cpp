@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 static constexpr qsizetype unitsBetweenStops = 256;
 // A word that is shaped as a whole must not end at the edge of an area.
@@ -15,7 +16,9 @@ void CodeLayout::read(const CodeSource &source)
 void CodeLayout::splice(const CodeSource &source, int first, int removed, int inserted)
 {
     m_text = source.text();
-    m_rows.insert(m_rows.erase(m_rows.begin() + first, m_rows.begin() + first + removed), inserted, Row{});
+    m_rows.erase(m_rows.begin() + first, m_rows.begin() + first + removed);
+    m_rows.resize(m_rows.size() + inserted);
+    std::rotate(m_rows.begin() + first, m_rows.end() - inserted, m_rows.end());
     Q_ASSERT(rowCount() == source.rowCount());
     for (int row = first; row < rowCount(); ++row)
         m_rows[row].span = source.span(row);
@@ -35,15 +38,17 @@ void CodeLayout::setGrid(const Grid &grid)
 void CodeLayout::measure(int row)
 {
     const QStringView text = rowText(row);
+    if (text.size() > unitsBetweenStops)
+        m_rows[row].stops = std::make_unique<std::vector<Cell>>();
     qsizetype nextStop = unitsBetweenStops;
     Cell cell = Cell::at(text, 0, 0);
     for (; !cell.isEnd(); cell = cell.next(text)) {
         if (cell.offset >= nextStop) {
-            m_rows[row].stops.push_back(cell);
+            m_rows[row].stops->push_back(cell);
             nextStop += unitsBetweenStops;
         }
     }
-    m_rows[row].columns = cell.column;
+    m_rows[row].columns = int(cell.column);
 }
 
 void CodeLayout::stackRows()
@@ -54,7 +59,7 @@ void CodeLayout::stackRows()
         const qsizetype height =
             isButton(row) ? m_grid.buttonHeight : m_grid.rowHeight + (lineCount(row) - 1) * m_grid.lineHeight;
         m_tops[row + 1] = m_tops[row] + qreal(height);
-        m_mostColumns = std::max(m_mostColumns, m_rows[row].columns);
+        m_mostColumns = std::max<qsizetype>(m_mostColumns, m_rows[row].columns);
     }
 }
 
@@ -85,7 +90,7 @@ qsizetype CodeLayout::lineAt(int row, qreal y) const
 
 Cell CodeLayout::stopBefore(int row, qsizetype Cell::*measure, qsizetype value) const
 {
-    const std::vector<Cell> &stops = m_rows[row].stops;
+    const auto stops = m_rows[row].stops ? std::span<const Cell>(*m_rows[row].stops) : std::span<const Cell>();
     const auto after = std::ranges::upper_bound(stops, value, {}, measure);
     return after == stops.begin() ? Cell::at(rowText(row), 0, 0) : *std::prev(after);
 }

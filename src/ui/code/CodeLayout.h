@@ -5,6 +5,7 @@
 
 #include <QRectF>
 
+#include <memory>
 #include <vector>
 
 /// A place between two characters.
@@ -89,13 +90,15 @@ public:
     CodePlace endOfRow(int row) const { return {row, rowText(row).size()}; }
 
 private:
+    /// Small, because a file can have two million.
     struct Row
     {
         CodeSource::Span span;
-        qsizetype columns = 0;
+        int columns = 0;
         bool isButton = false;
-        /// A cell every few hundred units, from which a long row is walked instead of from its start.
-        std::vector<Cell> stops;
+        /// A cell every few hundred units, from which a long row is walked instead of from its start. Null for a short
+        /// row.
+        std::unique_ptr<std::vector<Cell>> stops;
     };
 
     void measure(int row);

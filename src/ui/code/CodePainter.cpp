@@ -3,6 +3,7 @@
 #include "ui/code/CodeSelection.h"
 #include "ui/code/CodeStyle.h"
 
+#include <QCache>
 #include <QGlyphRun>
 #include <QPainter>
 #include <QPainterPath>
@@ -194,9 +195,12 @@ void CodePainter::paintCells(const CodeLine &line, std::span<const Cell> cells, 
                 glyphs.append(glyph);
                 positions.append(QPointF(left, baseline) / scale);
             }
+        } else if (cell->isEmoji(text)) {
+            paintEmoji(line, *cell);
         } else if (cell->kind != Cell::tab) {
-            next = std::find_if(
-                next, cells.end(), [&](const Cell &other) { return other.kind != cell->kind || glyphOf(text, other); });
+            next = std::find_if(next, cells.end(), [&](const Cell &other) {
+                return other.kind != cell->kind || glyphOf(text, other) || other.isEmoji(text);
+            });
             paintWord(line, {cell, next});
         }
         cell = next;
@@ -216,9 +220,6 @@ void CodePainter::paintWord(const CodeLine &line, std::span<const Cell> cells)
     const qreal scale = m_scene.style.fontScale(), left = leftOf(line, first.column);
     const qreal room = (leftOf(line, last.column + last.width) - left) / scale;
     QFont font = m_font;
-    // Or some faces would be outlines from the font of the letters.
-    if (first.kind == Cell::wide)
-        font.setFamilies({QStringLiteral("Noto Color Emoji"), m_font.family()});
     const qreal natural = QFontMetricsF(font).horizontalAdvance(word);
     if (first.kind == Cell::wide && natural < room)
         font.setLetterSpacing(QFont::AbsoluteSpacing, (room - natural) / qreal(cells.size()));
@@ -232,6 +233,36 @@ void CodePainter::paintWord(const CodeLine &line, std::span<const Cell> cells)
 }
 
 // Drawn by hand, because few fonts have the pictures of control characters.
+// Qt decodes and scales the font's picture whenever it draws an emoji, which takes half a millisecond.
+static QImage emojiPicture(const QString &emoji, QFont font, int width)
+{
+    thread_local QCache<std::pair<QString, int>, QImage> pictures(2'000);
+    if (const QImage *known = pictures.object({emoji, width}))
+        return *known;
+    // Or some faces would be outlines from the font of the letters.
+    font.setFamilies({QStringLiteral("Noto Color Emoji"), font.family()});
+    // An emoji of that font is a quarter wider than its size.
+    font.setPixelSize(width * 4 / 5);
+    QImage picture(width, width, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setFont(font);
+    painter.drawText(picture.rect(), Qt::AlignCenter, emoji);
+    painter.end();
+    pictures.insert({emoji, width}, new QImage(picture));
+    return picture;
+}
+
+void CodePainter::paintEmoji(const CodeLine &line, const Cell &cell)
+{
+    const QString emoji = m_scene.layout.rowText(line.row).sliced(cell.offset, cell.length).toString();
+    const qreal ratio = m_painter.deviceTransform().m11();
+    const QImage picture = emojiPicture(emoji, m_font, qRound(cell.width * m_scene.layout.grid().columnWidth * ratio));
+    const qreal side = picture.width() / ratio;
+    const QPointF corner(leftOf(line, cell.column), m_scene.corner.y() + line.middle - side / 2);
+    m_painter.drawImage(QRectF(QPointF((corner * ratio).toPoint()) / ratio, QSizeF(side, side)), picture);
+}
+
 void CodePainter::paintMark(const CodeLine &line, const Cell &cell)
 {
     const qreal height = std::round(m_scene.style.fontSize * 0.75);

@@ -43,6 +43,7 @@ private:
     void paintText(const CodeLine &line, CodeSource::Ink ink);
     void paintCells(const CodeLine &line, std::span<const Cell> cells, CodeSource::Ink ink);
     void paintWord(const CodeLine &line, std::span<const Cell> cells);
+    void paintEmoji(const CodeLine &line, const Cell &cell);
     void paintMark(const CodeLine &line, const Cell &cell);
     void paintCaret();
     void clearCorners();

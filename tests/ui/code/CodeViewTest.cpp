@@ -263,6 +263,16 @@ private slots:
         QCOMPARE(code->origin().y(), former + 10 * 20);
     }
 
+    void drawsAnEmojiInColourInItsTwoColumns()
+    {
+        CodeText *code =
+            show("CodeView { width: 300; height: 100; text: '\u732b\U0001F7E5  '; style.background: 'white' }");
+        const QImage drawn = picture();
+        for (const qreal column : {2.7, 3.2})
+            QVERIFY(drawn.pixelColor(at(code, 0, column)).saturationF() > 0.5);
+        QCOMPARE(drawn.pixelColor(at(code, 0, 4.3)), Qt::white);
+    }
+
     void hasAColourForEachInk()
     {
         const CodeStyle *style = show("CodeView {}")->style();
