@@ -1,5 +1,6 @@
 #include "workspace/files/ProjectItem.h"
 
+#include "base/Cell.h"
 #include "platform/Paths.h"
 #include "workspace/core/Core.h"
 #include "workspace/tabs/RightPane.h"
@@ -19,7 +20,7 @@ ProjectItem::ProjectItem(Core &core, RightPane &pane, WebTab &tab, QObject *pare
 QString ProjectItem::nameOf(const QString &path)
 {
     const QString name = QFileInfo(path).fileName();
-    return name.isEmpty() ? path : name;
+    return nameOnOneLine(name.isEmpty() ? path : name);
 }
 
 QStringList ProjectItem::parents() const

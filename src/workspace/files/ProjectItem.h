@@ -24,6 +24,7 @@ public:
     QString name() const { return nameOf(m_path); }
     /// The folders from the root down to the one that holds it. None for the root, and for what lies elsewhere.
     QStringList parents() const;
+    /// As it is shown.
     Q_INVOKABLE static QString nameOf(const QString &path);
 
     Q_INVOKABLE void showFolder(const QString &folder);
