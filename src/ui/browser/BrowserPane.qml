@@ -12,6 +12,9 @@ Item {
     required property WebTab tab
 
     readonly property TabPage page: tab.page
+    readonly property bool isOnScreen: visible && Window.visibility !== Window.Hidden
+        && Window.visibility !== Window.Minimized
+    readonly property bool isAnswering: workspace.turn.isRunning && !workspace.turn.inBackground
 
     objectName: "browserPane"
     Component.onCompleted: if (!page.canReload) toolbar.focusAddress()
@@ -22,6 +25,10 @@ Item {
         function onAddressFocusRequested() {
             toolbar.focusAddress();
         }
+    }
+
+    LiveRefresh {
+        page: pane.isOnScreen ? pane.page : null
     }
 
     PageToolbar {
@@ -65,10 +72,24 @@ Item {
             onAddressWanted: toolbar.focusAddress()
         }
     }
+    Lazy {
+        id: issue
+        y: failure.y + failure.height
+        width: pane.width
+        // An agent at work may be about to mend it.
+        active: !!pane.page.site?.issueSummary && !pane.page.site.needsBuild && !pane.page.isLoading && !failure.active
+            && !pane.isAnswering
+        sourceComponent: PreviewIssueBar {
+            summary: pane.page.site.issueSummary
+            location: pane.page.site.issueLocation
+            onFixRequested: pane.workspace.preview.fix.askToFix(pane.page.site)
+            onDismissed: pane.page.site.dismissIssue()
+        }
+    }
     PageView {
         id: view
         objectName: "pageView"
-        y: failure.y + failure.height
+        y: issue.y + issue.height
         width: pane.width
         height: pane.height - y
         page: pane.page.web
@@ -84,6 +105,13 @@ Item {
             sourceComponent: BuildPrompt {
                 workspace: pane.workspace
                 tab: pane.tab
+            }
+        }
+        Lazy {
+            anchors.fill: parent
+            active: pane.workspace.preview.picker.isPicking
+            sourceComponent: PreviewPicker {
+                picker: pane.workspace.preview.picker
             }
         }
     }

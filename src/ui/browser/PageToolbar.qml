@@ -125,6 +125,12 @@ Item {
         Item {
             Layout.fillWidth: true
         }
+        ElementPickerButton {
+            visible: toolbar.site !== null
+            enabled: visible && !toolbar.site.needsBuild && !toolbar.page.isLoading && toolbar.page.address !== ""
+                && !toolbar.workspace.project.needsReconnect
+            picker: toolbar.workspace.preview.picker
+        }
         CapsuleButton {
             id: source
             objectName: "openProjectSource"

@@ -18,6 +18,7 @@ class CommandKeys : public QObject
     Q_PROPERTY(QString newChat READ newChat CONSTANT)
     Q_PROPERTY(QString newProject READ newProject CONSTANT)
     Q_PROPERTY(QString openFolder READ openFolder CONSTANT)
+    Q_PROPERTY(QString pickElement READ pickElement CONSTANT)
     Q_PROPERTY(QString stop READ stop CONSTANT)
 
 public:
@@ -30,5 +31,6 @@ public:
     static QString newChat() { return QStringLiteral("Ctrl+N"); }
     static QString newProject() { return QStringLiteral("Ctrl+Shift+N"); }
     static QString openFolder() { return QStringLiteral("Ctrl+O"); }
+    static QString pickElement() { return QStringLiteral("Ctrl+Alt+E"); }
     static QString stop() { return QStringLiteral("Ctrl+."); }
 };

@@ -18,6 +18,8 @@ class TabSite : public QObject
     Q_PROPERTY(QString pagePath READ pagePath NOTIFY routeChanged)
     Q_PROPERTY(bool showsPage READ showsPage NOTIFY routeChanged)
     Q_PROPERTY(bool needsBuild READ needsBuild NOTIFY needsBuildChanged)
+    Q_PROPERTY(QString issueSummary READ issueSummary NOTIFY issueChanged)
+    Q_PROPERTY(QString issueLocation READ issueLocation NOTIFY issueChanged)
     Q_PROPERTY(bool asksToLeave READ asksToLeave NOTIFY externalLinkChanged)
     Q_PROPERTY(QString externalAddress READ externalAddress NOTIFY externalLinkChanged)
 
@@ -55,6 +57,9 @@ public:
 
     /// It lasts until the next load begins.
     std::optional<PreviewIssue> issue() const { return m_issue; }
+    /// Empty without an issue.
+    QString issueSummary() const { return issue().value_or(PreviewIssue()).summary; }
+    QString issueLocation() const { return issue().value_or(PreviewIssue()).location; }
     Q_INVOKABLE void dismissIssue() { m_issue = std::nullopt; }
 
     /// A link out of the project, about which the user is being asked. Empty when there is none.
