@@ -92,6 +92,7 @@ Item {
         y: issue.y + issue.height
         width: pane.width
         height: pane.height - y
+        focus: true
         page: pane.page.web
 
         Lazy {

@@ -53,10 +53,10 @@ void PageHost::host()
     QQuickItem *item = m_page ? m_page->item() : nullptr;
     if (!item)
         return;
-    // Else the view would take the focus that it had in its former host.
-    item->setFocus(false);
     item->setZ(-1);
     item->setParentItem(this);
+    // Within this scope: the page gets the keyboard only when its host does.
+    item->setFocus(true);
     if (isComponentComplete())
         updatePolish();
 }

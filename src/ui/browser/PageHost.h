@@ -18,6 +18,8 @@ class PageHost : public QQuickItem
     Q_PROPERTY(QString toolTip READ toolTip NOTIFY toolTipChanged)
 
 public:
+    PageHost() { setFlag(ItemIsFocusScope); }
+
     enum class Edit { cut, copy, paste, selectAll };
     Q_ENUM(Edit)
 

@@ -40,9 +40,10 @@ Rectangle {
             pane: area.workspace.pane
         }
     }
-    // Not anchors, which come too late: the first view would be made without a size.
-    Item {
+    // The keyboard stays here from one view to the next. In the composer a second Return would send the draft.
+    FocusScope {
         id: content
+        // Not anchors, which come too late: the first view would be made without a size.
         x: line.width
         y: titleLine.height
         width: area.width - x

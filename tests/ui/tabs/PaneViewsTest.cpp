@@ -213,6 +213,32 @@ private slots:
         QTRY_VERIFY(!test->workspace.window()->isPopupOpen());
     }
 
+    void theKeyboardStaysOnTheSideThatHasIt_data()
+    {
+        QTest::addColumn<QByteArray>("typed");
+        QTest::newRow("a file") << QByteArray("owls");
+        QTest::newRow("a page") << QByteArray("http://owls.test");
+    }
+    void theKeyboardStaysOnTheSideThatHasIt()
+    {
+        QFETCH(QByteArray, typed);
+        const auto isInPane = [this] { return ui->find("rightPane")->isAncestorOf(ui->window->activeFocusItem()); };
+        test->project.write("owls.md");
+        test->pane.openChangesTab();
+        key("Ctrl+T");
+        ui->type(typed);
+        key("Return");
+        QTRY_VERIFY(!ui->find("launcher"));
+        QVERIFY(isInPane());
+        key("Ctrl+Tab");
+        QVERIFY(isInPane());
+
+        test->composer.requestFocus();
+        key("Ctrl+Tab");
+        QCoreApplication::processEvents();
+        QVERIFY(!isInPane());
+    }
+
     void aTabWhoseFolderIsLostAsksForIt()
     {
         test->workspace.core().guard.disconnectProject();
