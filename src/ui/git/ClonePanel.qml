@@ -69,11 +69,12 @@ Sheet {
             Item {
                 Layout.fillWidth: true
             }
-            GitButton {
+            PushButton {
                 title: "Cancel"
                 onClicked: panel.close()
             }
-            GitButton {
+            PushButton {
+                objectName: title
                 enabled: panel.clone.canChoose
                 prominent: true
                 title: "Choose destination…"

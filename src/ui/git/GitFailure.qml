@@ -4,6 +4,7 @@ import Brindlark.Ui
 /// What went wrong, to read and to copy. Git's own errors can be long, so it scrolls.
 ScrollArea {
     property alias text: sentence.text
+    property alias horizontalAlignment: sentence.horizontalAlignment
 
     implicitHeight: sentence.height
     contentHeight: sentence.height

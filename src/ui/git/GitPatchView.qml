@@ -83,6 +83,7 @@ Item {
             height: Math.min(implicitHeight, parent.height - 2 * Look.padding)
             visible: text !== ""
             text: view.patch.failure
+            horizontalAlignment: Text.AlignHCenter
         }
         Lazy {
             anchors.centerIn: parent
