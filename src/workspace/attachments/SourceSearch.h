@@ -24,7 +24,7 @@ public:
 
     bool isOpen() const { return m_isOpen; }
     Q_INVOKABLE void begin();
-    /// The view calls it when the sheet has gone. Only then does a chosen link open, whose tab takes the focus.
+    /// The view calls it when the sheet has gone. Only then does a chosen link open.
     Q_INVOKABLE void end();
 
     RecordList<SourceRow> *matches() { return &m_matchRows; }
