@@ -34,13 +34,12 @@ Item {
             required property int minus
 
             objectName: "paneFile " + path
-            width: list.width
+            x: 10
+            width: list.width - 2 * x
             height: 32
-            leftInset: 10
-            rightInset: 10
             topInset: 2
             bottomInset: 2
-            horizontalPadding: 17
+            horizontalPadding: 7
             title: name
             onClicked: files.chosen(path)
             onVisualFocusChanged: if (visualFocus) list.positionViewAtIndex(index, ListView.Contain)

@@ -20,6 +20,7 @@ Item {
     }
 
     objectName: "changeTree"
+    Component.onCompleted: showSelection()
 
     ChangeTree {
         id: tree
@@ -76,7 +77,6 @@ Item {
         id: root
         objectName: "allFiles"
         y: filter.y + filter.height + 3
-        width: view.width
         title: "Changed files"
         isFolder: true
         isCollapsed: tree.isCollapsed
@@ -84,10 +84,6 @@ Item {
     }
     RowList {
         id: list
-
-        // Until then the list has no height to scroll by.
-        property bool hasShownSelection: false
-
         objectName: "treeRows"
         y: root.y + root.height + 3
         width: view.width
@@ -98,12 +94,6 @@ Item {
         model: tree.rows
         Accessible.name: "Changed files"
         onVisibleChanged: if (visible) view.showSelection()
-        onHeightChanged: {
-            if (height > 0 && !hasShownSelection)
-                view.showSelection();
-            hasShownSelection = height > 0;
-        }
-
         delegate: TreeRow {
             required property int index
             required property string path
@@ -117,7 +107,6 @@ Item {
             required minus
 
             objectName: (isFolder ? "folder " : "file ") + path
-            width: list.width
             title: name
             tip: isFolder ? "" : path
             isSelected: !isFolder && path === view.review.selection

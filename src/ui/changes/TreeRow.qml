@@ -14,11 +14,10 @@ ResponseButton {
     property int plus: 0
     property int minus: 0
 
-    implicitHeight: 28
-    leftInset: 4 + 10 * Math.min(level, 4)
-    rightInset: 4
-    leftPadding: leftInset + 5
-    rightPadding: rightInset + 5
+    x: 4 + 10 * Math.min(level, 4)
+    width: (parent?.width ?? 0) - x - 4
+    height: 28
+    horizontalPadding: 5
     radius: 6
     color: isFolder ? Look.foreground : isNew ? Look.added : Look.accent
     fill: isSelected ? Look.selected : "transparent"

@@ -160,6 +160,23 @@ private slots:
         QTRY_COMPARE(desk.patchText(), "Read");
     }
 
+    void theTreeOpensOnTheSelectedFile()
+    {
+        Desk &desk = *m_desk;
+        desk.makeRepository();
+        desk.sh("touch $(seq 81)");
+        desk.pane.showChanges("src/long.js");
+        const auto isInSight = [&desk] {
+            const QQuickItem *row = desk.find("file src/long.js");
+            return row && row->mapToScene({0, row->height()}).y() <= desk.window->height();
+        };
+        QTRY_VERIFY(isInSight());
+        QCOMPARE(desk.property("largeChange", "text"), "Showing the first 80 new files");
+        desk.state()->toggleTree();
+        desk.state()->toggleTree();
+        QTRY_VERIFY(isInSight());
+    }
+
     void aNarrowTabShowsTheTreeOrTheFile()
     {
         Desk &desk = *m_desk;
