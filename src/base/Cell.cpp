@@ -105,6 +105,18 @@ bool Cell::isEmoji(QStringView line) const
     return kind == wide && has(codePointAt(line, offset), UCHAR_EMOJI);
 }
 
+static bool isPrintableAscii(QChar unit)
+{
+    return unit >= u' ' && unit <= u'~';
+}
+
+Cell Cell::lastOfAsciiRun(QStringView line, qsizetype end) const
+{
+    const QStringView rest = line.first(std::clamp(end, offset, line.size())).sliced(offset);
+    const qsizetype skipped = std::ranges::find_if_not(rest, isPrintableAscii) - rest.begin() - 1;
+    return skipped > 0 ? at(line, offset + skipped, column + skipped) : *this;
+}
+
 QString withHiddenMarked(QStringView text)
 {
     QString shown;
@@ -120,7 +132,7 @@ QString withHiddenMarked(QStringView text)
 QString nameOnOneLine(const QString &name)
 {
     // Lists ask for thousands at a time, and nearly all are plain.
-    if (std::ranges::all_of(name, [](QChar unit) { return unit >= u' ' && unit <= u'~'; }))
+    if (std::ranges::all_of(name, isPrintableAscii))
         return name;
     return withHiddenMarked(name).replace(u'\t', u'\u21e5').replace(u'\n', u'\u21b5');
 }

@@ -37,6 +37,9 @@ struct Cell
     }
 
     Cell next(QStringView line) const { return at(line, offset + length, column + width); }
+    /// Skips to the last of the printable ASCII characters that follow each other from here, before the offset `end`.
+    /// Many times faster than next().
+    Cell lastOfAsciiRun(QStringView line, qsizetype end) const;
     bool isEnd() const { return length == 0; }
     bool isEmoji(QStringView line) const;
 

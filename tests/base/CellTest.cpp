@@ -17,7 +17,7 @@ private slots:
         QTest::newRow("tabs go to every fourth column") << "\tab\tcde\tf"
                                                         << "t...nnt.nnntn";
         QTest::newRow("Chinese and full width") << u"a\u732b\uff21"_s << "nw.w.";
-        QTest::newRow("accent of its own") << u"e\u0301x"_s << "nn";
+        QTest::newRow("accent of its own") << u"abe\u0301x"_s << "nnnn";
         QTest::newRow("accent without a letter") << u"\u0301\t\u0301"_s << "mt..m";
         QTest::newRow("family") << u"\U0001F468\u200d\U0001F469\u200d\U0001F467x"_s << "w.n";
         QTest::newRow("skin tone, and a sign as emoji") << u"\U0001F44D\U0001F3FD\u2764\ufe0f"_s << "w.w.";
@@ -36,6 +36,11 @@ private slots:
         for (Cell cell = Cell::at(line, 0, 0); !cell.isEnd(); cell = cell.next(line))
             cells += QChar("nwtm"[cell.kind]) + QString(cell.width - 1, u'.');
         QTEST(cells, "grid");
+
+        Cell skipping = Cell::at(line, 0, 0);
+        while (!skipping.isEnd())
+            skipping = skipping.lastOfAsciiRun(line, line.size()).next(line);
+        QCOMPARE(skipping.column, cells.size());
     }
 };
 

@@ -47,6 +47,7 @@ void CodeLayout::measure(int row)
             m_rows[row].stops->push_back(cell);
             nextStop += unitsBetweenStops;
         }
+        cell = cell.lastOfAsciiRun(text, nextStop);
     }
     m_rows[row].columns = int(cell.column);
 }

@@ -82,6 +82,7 @@ void PatchRows::show(const Rows &rows)
     const int first = int(to - rows.begin()), last = int(fromEnd.second - rows.rbegin());
 
     m_text.clear();
+    m_text.reserve(m_patch.size());
     m_spans.clear();
     for (const ReviewPatch::Row &row : rows) {
         // A fold takes no line of what is copied.
