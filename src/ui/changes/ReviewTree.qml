@@ -92,6 +92,7 @@ Item {
         topMargin: 2
         bottomMargin: 4
         model: tree.rows
+        reuseItems: true
         Accessible.name: "Changed files"
         onVisibleChanged: if (visible) view.showSelection()
         delegate: TreeRow {
@@ -112,6 +113,9 @@ Item {
             isSelected: !isFolder && path === view.review.selection
             onClicked: isFolder ? tree.toggle(path) : tree.choose(path)
             onVisualFocusChanged: if (visualFocus) list.positionViewAtIndex(index, ListView.Contain)
+            // A row that waits to be reused would still be read out, and reached by Tab.
+            ListView.onPooled: visible = false
+            ListView.onReused: visible = true
         }
     }
     PlainText {

@@ -45,13 +45,6 @@ QString ChangesTabState::comparisonTitle() const
     return summary().comparison.isEmpty() ? u"Working tree"_s : u"Branch"_s;
 }
 
-QStringList ChangesTabState::refNames() const
-{
-    QStringList names;
-    std::ranges::transform(summary().refs, std::back_inserter(names), &FileSummary::branchName);
-    return names;
-}
-
 QString ChangesTabState::comparisonName() const
 {
     return summary().comparison.isEmpty() ? u"HEAD"_s : FileSummary::branchName(summary().comparison);
@@ -66,6 +59,8 @@ QString ChangesTabState::changedPaths() const
 
 void ChangesTabState::adoptSummary()
 {
+    m_refNames.clear();
+    std::ranges::transform(summary().refs, std::back_inserter(m_refNames), &FileSummary::branchName);
     filter();
     if (std::exchange(m_comparison, summary().comparison) != m_comparison || !isLoaded())
         m_diff.clear();
@@ -75,20 +70,15 @@ void ChangesTabState::filter()
 {
     const QStringMatcher query(review().query(), Qt::CaseInsensitive);
     m_matches.clear();
+    m_matchNames.clear();
     for (const Change &file : summary().files) {
-        if (query.indexIn(file.id) >= 0)
+        if (query.indexIn(file.id) >= 0) {
             m_matches.append(&file);
+            m_matchNames.append(nameOnOneLine(file.id));
+        }
     }
     emit matchesChanged();
     emit selectionChanged();
-}
-
-QStringList ChangesTabState::matchNames() const
-{
-    QStringList names;
-    for (const Change *file : m_matches)
-        names.append(nameOnOneLine(file->id));
-    return names;
 }
 
 int ChangesTabState::matchIndex() const

@@ -48,7 +48,7 @@ public:
     bool isLarge() const { return summary().isLarge(); }
     QString status() const;
     QString comparisonTitle() const;
-    QStringList refNames() const;
+    QStringList refNames() const { return m_refNames; }
     bool hasRefs() const { return !summary().refs.isEmpty(); }
     int comparisonIndex() const { return int(summary().refs.indexOf(summary().comparison)); }
     QString comparisonName() const;
@@ -58,7 +58,7 @@ public:
 
     /// They point into summary().
     const QList<const Change *> &matches() const { return m_matches; }
-    QStringList matchNames() const;
+    QStringList matchNames() const { return m_matchNames; }
     int matchCount() const { return int(m_matches.size()); }
     int matchIndex() const;
     /// An index that names no match is ignored.
@@ -91,6 +91,8 @@ private:
     WebTab *m_tab = nullptr;
     bool m_isNarrow = false;
     QList<const Change *> m_matches;
+    /// Kept, because a view reads the whole property again for each element.
+    QStringList m_refNames, m_matchNames;
     /// What the shown text was compared against.
     QString m_comparison;
     ShownChange m_diff;
