@@ -2,6 +2,7 @@
 
 #include "bench/LargeRepository.h"
 #include "bench/LongestHold.h"
+#include "bench/TimedTask.h"
 #include "bench/timeToPicture.h"
 #include "tests/resultOf.h"
 #include "tests/TestWindow.h"
@@ -21,15 +22,15 @@ static void await(QSignalSpy &&signal)
 
 static void measureInspection(const LargeRepository &repository)
 {
+    const GitChanges::Inspection inspection{.folder = repository.path(), .review = true};
+    const FileSummary summary = resultOf(GitChanges::inspect(inspection));
+    if (summary.files.size() != 500 || summary.refs.size() != 2'000)
+        qFatal("The inspection has missed something.");
     std::vector<double> ours, alone;
     for (int run = 0; run < 9; ++run) {
         alone.push_back(timeOfGit(repository, {"diff", "--no-renames", "--numstat", "-z", "HEAD", "--", "."}) +
                         timeOfGit(repository, {"ls-files", "-z", "--others", "--exclude-standard"}));
-        const auto start = std::chrono::steady_clock::now();
-        const FileSummary summary = resultOf(GitChanges::inspect({.folder = repository.path(), .review = true}));
-        ours.push_back(millisecondsSince(start));
-        if (summary.files.size() != 500 || summary.refs.size() != 2'000)
-            qFatal("The inspection has missed something.");
+        ours.push_back(TimedTask(GitChanges::inspect(inspection)).time);
     }
     printFigure("changes: one inspection", median(ours), "ms", median(alone), atMost(1.5 * median(alone)));
 }

@@ -2,6 +2,7 @@
 
 #include "workspace/git/Git.h"
 #include "bench/LargeRepository.h"
+#include "bench/TimedTask.h"
 #include "bench/timeToPicture.h"
 #include "tests/resultOf.h"
 #include "tests/TestWindow.h"
@@ -10,40 +11,6 @@
 
 static const QStringList status{
     "--no-optional-locks", "status", "--porcelain=v2", "--branch", "--no-renames", "--untracked-files=all", "-z"};
-
-// QTest::qWaitFor sleeps for 10 ms between two looks.
-static double timeUntil(const std::function<void()> &act, const std::function<bool()> &isDone)
-{
-    const auto start = std::chrono::steady_clock::now();
-    act();
-    while (!isDone()) {
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    }
-    return millisecondsSince(start);
-}
-
-/// The time of a task, which may end in a problem.
-struct TimedTask final : ProblemListener
-{
-    QString problem;
-    bool hasEnded = false;
-    double time = 0;
-
-    template <class T>
-    explicit TimedTask(Task<T> task)
-    {
-        const auto run = [](Task<T> task, bool *hasEnded) -> Task<> {
-            co_await task;
-            *hasEnded = true;
-        };
-        Scope work(*this);
-        time = timeUntil(
-            [&] { work.start(run(std::move(task), &hasEnded)); }, [this] { return hasEnded || !problem.isEmpty(); });
-    }
-
-    void hear(const Problem &heard) override { problem = heard.sentence(); }
-};
 
 // The two are measured in turn, so that a busy moment of the machine hits both.
 static std::pair<double, double> medians(
