@@ -27,6 +27,16 @@ Item {
         changes: view.changes
         onSelectionMoved: view.showSelection()
     }
+    Connections {
+        target: view.review
+
+        // Return chooses the first match, so that must be in sight.
+        function onQueryChanged() {
+            list.positionViewAtBeginning();
+            if (view.review.query === "")
+                view.showSelection();
+        }
+    }
     Rectangle {
         id: filter
         x: 8
