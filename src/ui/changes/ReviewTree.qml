@@ -17,6 +17,7 @@ Item {
         const row = tree.selectedRow();
         if (row >= 0)
             list.positionViewAtIndex(row, ListView.Contain);
+        list.placedAt = list.contentY;
     }
 
     objectName: "changeTree"
@@ -94,6 +95,10 @@ Item {
     }
     RowList {
         id: list
+
+        /// Any other `contentY` is the user's scrolling.
+        property real placedAt: NaN
+
         objectName: "treeRows"
         y: root.y + root.height + 3
         width: view.width
@@ -105,6 +110,8 @@ Item {
         reuseItems: true
         Accessible.name: "Changed files"
         onVisibleChanged: if (visible) view.showSelection()
+        // The notice above takes its room a moment after the tree is made.
+        onHeightChanged: if (contentY === placedAt) view.showSelection()
         delegate: TreeRow {
             required property int index
             required property string path
