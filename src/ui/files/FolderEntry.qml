@@ -27,6 +27,8 @@ ResponseButton {
     Accessible.description: isFolder ? "Folder" : ""
     Accessible.selected: isLit
     Keys.onMenuPressed: menu.openBelow(entry)
+    // With a handler the second half of a double click is no click. Its first half has opened the folder around this.
+    onDoubleClicked: {}
 
     ProjectFileIcon {
         x: 11

@@ -57,6 +57,11 @@ FilePane {
         y: header.height
         width: pane.width
     }
+    // Holds the focus until Tab goes on to the first row. It is no stop of its own.
+    Item {
+        focus: true
+        activeFocusOnTab: activeFocus
+    }
     RowList {
         id: list
         objectName: "folderRows"

@@ -18,8 +18,9 @@ public:
 
     void showFiles()
     {
-        pane.openInNewTab(TabPane::files, {}, nullptr);
+        pane.newTab();
         settle();
+        press("filesTile");
     }
     void open(const QString &path, const QByteArray &content)
     {
@@ -113,6 +114,36 @@ private slots:
         QTest::mouseClick(test.window, Qt::RightButton, {}, test.find("entry saved.txt")->mapToScene({9, 9}).toPoint());
         test.press("openInNewTab");
         QTRY_COMPARE(test.strip(), "Zeta [saved.txt]");
+    }
+
+    void aDoubleClickOpensOneFolder()
+    {
+        FileReader test;
+        test.project.write("outer/inner/owl.txt");
+        test.showFiles();
+        for (const char *row : {"entry outer", "entry inner"}) {
+            QTRY_VERIFY(test.find(row));
+            test.window->grabWindow();
+            QTest::mouseClick(test.window, Qt::LeftButton, {}, test.find(row)->mapToScene({9, 9}).toPoint());
+            // QTest lets that time pass after each click.
+            QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+        }
+        QCOMPARE(test.strip(), "[outer]");
+    }
+
+    void theKeysAloneLeadFromTheListingIntoAText()
+    {
+        FileReader test;
+        test.project.write("src/owl.txt");
+        test.showFiles();
+        for (const char *row : {"entry src", "entry owl.txt"}) {
+            QTRY_VERIFY(test.find(row));
+            test.key(Qt::Key_Tab);
+            QVERIFY(test.find(row)->hasActiveFocus());
+            test.key(Qt::Key_Return);
+        }
+        test.awaitText();
+        QVERIFY(test.text()->hasActiveFocus());
     }
 
     void backLightsAndCentresTheRowThatWasLeft()
