@@ -36,7 +36,9 @@ static void replyUncached(QWebEngineUrlRequestJob *job, WebSite::Resource resour
         body = buffer;
     }
     body->setParent(job);
-    job->reply(resource.type + "; charset=utf-8\nCache-Control: no-store", body);
+    // The interceptor never hears of the WebSocket of a shared worker, and the policy in a page doesn't hold there.
+    const QByteArray policy = "\nContent-Security-Policy: connect-src morviksite: data: blob:";
+    job->reply(resource.type + "; charset=utf-8\nCache-Control: no-store" + policy, body);
 }
 
 void SiteProfile::Server::requestStarted(QWebEngineUrlRequestJob *job)

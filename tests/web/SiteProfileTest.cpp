@@ -89,10 +89,16 @@ private slots:
         QVERIFY(server.listen(QHostAddress::LocalHost));
         ServedPage site(m_web.engine);
         site.folder.write("a.svg", "<svg xmlns='http://www.w3.org/2000/svg'><script href='a.js'/></svg>");
-        site.folder.write("a.js", "const place = '://127.0.0.1:" + QByteArray::number(server.serverPort()) + R"(/';
+        const QByteArray shared =
+            "onconnect = (e) => new WebSocket('ws' + name).onerror = () => e.ports[0].postMessage(0)";
+        site.folder.write("shared.js", shared);
+        site.folder.write("a.js",
+            "const shared = `" + shared + "`, place = '://127.0.0.1:" + QByteArray::number(server.serverPort()) + R"(/';
             const failure = (thing) => new Promise((done) => thing.onerror = done);
             const inWorker = (code) => new Promise((done) =>
                 new Worker(URL.createObjectURL(new Blob([code]))).onmessage = done);
+            const inSharedWorker = (address) => new Promise((done) =>
+                new SharedWorker(address, place).port.onmessage = done);
             navigator.sendBeacon('http' + place);
             Promise.allSettled([
                 fetch('http' + place, { mode: 'no-cors' }),
@@ -100,6 +106,9 @@ private slots:
                 failure(new WebSocket('ws' + place)),
                 inWorker(`fetch('http${place}').catch(() => postMessage(0))`),
                 inWorker(`new WebSocket('ws${place}').onerror = () => postMessage(0)`),
+                inSharedWorker('shared.js'),
+                inSharedWorker(URL.createObjectURL(new Blob([shared]))),
+                inSharedWorker('data:text/javascript,' + shared),
             ]).then(() => document.documentElement.id = 'tried');)");
         QVERIFY(site.open("a.svg"));
         QTRY_VERIFY_WITH_TIMEOUT(
