@@ -113,7 +113,12 @@ Item {
             active: pane.workspace.preview.picker.isPicking
             sourceComponent: PreviewPicker {
                 picker: pane.workspace.preview.picker
+                onClicked: secondClicks.start()
             }
+        }
+        SecondClickGuard {
+            id: secondClicks
+            anchors.fill: parent
         }
     }
     Lazy {

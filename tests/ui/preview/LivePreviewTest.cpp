@@ -5,6 +5,7 @@
 #include "workspace/preview/Preview.h"
 
 #include <QSignalSpy>
+#include <QStyleHints>
 
 static constexpr int patience = 20'000;
 
@@ -199,6 +200,19 @@ private slots:
         QCOMPARE(ui.run("return [...document.querySelectorAll('" + source.element->selector +
                         "')].map((element) => element.id) + document.title"),
             "it");
+    }
+
+    void keepsTheSecondHalfOfADoubleClickFromThePage()
+    {
+        const auto interval = qScopeGuard([former = qApp->styleHints()->mouseDoubleClickInterval()] {
+            qApp->styleHints()->setMouseDoubleClickInterval(former);
+        });
+        qApp->styleHints()->setMouseDoubleClickInterval(patience);
+        PreviewWindow ui(m_web.engine);
+        ui.project.write("index.html", "<p onmousedown='document.title = 1'>a");
+        QVERIFY(ui.open() && ui.pick("p"));
+        QTest::mouseClick(ui.window, Qt::LeftButton, {}, ui.middleOf("p"));
+        QVERIFY(!QSignalSpy(&ui.page(), &TabPage::titleChanged).wait(300));
     }
 
     void saysWhenAnElementHasNoSelector()
