@@ -119,15 +119,17 @@ static void measurePass(WebEngine &engine)
     ui.open();
     ui.window->hide();
     runFor(1'000);
-    // Each runs its first pass at once, and has gone before its second.
-    std::vector<double> times;
-    for (int round = 0; round < 21; ++round) {
+    // The first pass runs at once, and the second never. What the waiting alone costs is taken off.
+    const auto workFor = [](TabPage *followed) {
         LiveRefresh refresh;
         const double start = workingTime();
-        refresh.setPage(&ui.page());
+        refresh.setPage(followed);
         runFor(50);
-        times.push_back(workingTime() - start);
-    }
+        return workingTime() - start;
+    };
+    std::vector<double> times;
+    for (int round = 0; round < 21; ++round)
+        times.push_back(workFor(&ui.page()) - workFor(nullptr));
     printFigure("pass over 256 unchanged files, main thread", median(times), "ms", 1, atMost(1));
 }
 

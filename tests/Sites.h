@@ -7,14 +7,17 @@
 
 /// Folders with real web sites.
 namespace Sites {
-/// An example of TodoMVC, such as "vanillajs". It comes with the target test_packages.
+/// Filled by the target test_packages. The macro names the folder of the tests or that of the benchmarks.
+inline const QString packages = QT_TESTCASE_SOURCEDIR "/../tests/sites/node_modules";
+
+/// An example of TodoMVC, such as "vanillajs".
 inline QString todoMVC(const QString &example)
 {
-    return QT_TESTCASE_SOURCEDIR "/sites/node_modules/todomvc/examples/" + example;
+    return packages + "/todomvc/examples/" + example;
 }
 
-/// The sources of a new React project, which come with the same target.
-inline const QString viteTemplate = QT_TESTCASE_SOURCEDIR "/sites/node_modules/create-vite/template-react-ts";
+/// The sources of a new React project.
+inline const QString viteTemplate = packages + "/create-vite/template-react-ts";
 
 /// Makes a site the content of a project's folder.
 inline void copy(const QString &site, const QString &project)
