@@ -52,7 +52,7 @@ Rectangle {
             }
             Glyph {
                 objectName: "refreshPane"
-                x: parent.width - width - 10
+                x: parent.width - width - 16
                 anchors.verticalCenter: parent.verticalCenter
                 opacity: pointer.hovered || visualFocus ? 1 : 0
                 iconName: "reload"
@@ -94,6 +94,8 @@ Rectangle {
         }
         SourceList {
             width: parent.width
+            leftPadding: 16
+            rightPadding: 16
             workspace: inspector.workspace
             ground: inspector.color
         }
