@@ -137,7 +137,7 @@ private slots:
         openTab();
         desk.press("folder src/deep");
         desk.press("folder src");
-        QVERIFY(!desk.find("file src/long.js"));
+        QTRY_VERIFY(!desk.find("file src/long.js"));
         desk.press("nextFile");
         QTRY_VERIFY(desk.property("file src/deep/new.js", "isSelected").toBool());
 
