@@ -39,6 +39,9 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
     git.arguments =
         gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
     git.environment = environmentOfGit();
+    // For each file it would grow its heap and give that back to the system, which takes a third of its time.
+    if (arguments.startsWith("update-index"))
+        git.environment += "MALLOC_TOP_PAD_=1048576";
     if (search == GitCommand::Search::folderOnly)
         git.environment += "GIT_CEILING_DIRECTORIES=" + QFile::encodeName(QDir::cleanPath(folder + "/.."_L1));
     return git;
