@@ -30,7 +30,6 @@ private:
     QTimer m_hurry;
     /// Before main().
     static inline const bool isPrepared = [] {
-        QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
         if (geteuid() == 0)
             qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
         return true;

@@ -10,6 +10,28 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+/// While it lives, drops what Qt says at each start of the engine although nothing is wrong.
+class Hush
+{
+public:
+    Hush() { former = qInstallMessageHandler(filter); }
+    ~Hush() { qInstallMessageHandler(former); }
+
+private:
+    static void filter(QtMsgType type, const QMessageLogContext &context, const QString &text)
+    {
+        const bool isNoise = type == QtInfoMsg || text.endsWith(u"You should not use it as a QML type.") ||
+                             text.contains(u"AA_ShareOpenGLContexts") ||
+                             text.startsWith(u"QtWebEngineQuick::initialize()");
+        if (!isNoise)
+            former(type, context, text);
+    }
+
+    static inline QtMessageHandler former;
+};
+}
+
 static Problem missingWebEngine()
 {
     return Problem(u"Web pages can’t be shown, because the web engine could not be started."_s);
@@ -36,6 +58,7 @@ void InstalledWebEngine::start()
     if (!QFile::setPermissions(m_profileFolder, ownerOnly))
         throw Problem(u"Web pages can’t be shown, because the folder for their cookies could not be made."_s);
 
+    const Hush hush;
     QLibrary library(Resources::helper(u"web/libbrindlark-web.so"_s));
     auto *make = reinterpret_cast<Entry *>(library.resolve(entry));
     if (!make) {

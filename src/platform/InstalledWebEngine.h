@@ -5,7 +5,7 @@
 /// The engine in the library that comes with the program (src/web), which is loaded for the first view: merely linking
 /// it would cost every start 70 ms and 22 MB.
 ///
-/// `Qt::AA_ShareOpenGLContexts` must be set before the application is made.
+/// A program that draws with OpenGL sets `Qt::AA_ShareOpenGLContexts` before it makes the application.
 class InstalledWebEngine final : public WebEngine
 {
 public:

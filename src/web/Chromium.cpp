@@ -1,30 +1,15 @@
 #include "platform/InstalledWebEngine.h"
 #include "web/QuickView.h"
 
+#include <QOpenGLContext>
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQuickWebEngineProfile>
+#include <qtwebenginequickglobal.h>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-/// While it lives, drops what Qt says at each start of the engine although nothing is wrong.
-class Hush
-{
-public:
-    Hush() { former = qInstallMessageHandler(filter); }
-    ~Hush() { qInstallMessageHandler(former); }
-
-private:
-    static void filter(QtMsgType type, const QMessageLogContext &context, const QString &text)
-    {
-        if (type != QtInfoMsg && !text.endsWith(u"You should not use it as a QML type."))
-            former(type, context, text);
-    }
-
-    static inline QtMessageHandler former;
-};
-
 /// Outlives its views.
 class Chromium final : public WebEngine
 {
@@ -59,7 +44,9 @@ extern "C" Q_DECL_EXPORT InstalledWebEngine::Entry makeWebEngine;
 
 WebEngine *makeWebEngine(const QString &profileFolder)
 {
-    const Hush hush;
+    // The engine crashes without a shared context, although it doesn't use one when we draw by software.
+    if (!QOpenGLContext::globalShareContext())
+        QtWebEngineQuick::initialize();
     SiteProfile::registerScheme();
     return new Chromium(profileFolder);
 }
