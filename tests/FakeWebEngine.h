@@ -19,7 +19,6 @@ public:
     /// Gives {"value": …} or {"error": "…"} for a script. Without it no script is answered.
     std::function<QJsonObject(const QString &body, const QJsonObject &arguments)> answer;
     QImage picture;
-    double zoom = 1;
     WebViewListener &listener;
     const WebViewOptions options;
 
@@ -39,7 +38,8 @@ public:
     void reload(bool) override { travel(0); }
     void stop() override { endLoad(); }
     void travel(int steps) override { begin({m_history.value(m_index + steps).url}, m_index + steps); }
-    void setZoom(double factor) override { zoom = factor; }
+    double zoom() const override { return m_zoom; }
+    void setZoom(double factor) override { m_zoom = factor; }
     void edit(WebEdit) override {}
     void runScript(int call, const QString &body, const QJsonObject &arguments) override
     {
@@ -114,6 +114,7 @@ private:
     qsizetype m_nextIndex = -1;
     bool m_isLoading = false;
     double m_progress = 0;
+    double m_zoom = 1;
 };
 
 class FakeWebEngine final : public WebEngine

@@ -101,6 +101,8 @@ public:
     virtual void reload(bool pastCache) = 0;
     virtual void stop() = 0;
     virtual void travel(int steps) = 0;
+    /// The user can also change it with Ctrl and the wheel.
+    virtual double zoom() const = 0;
     virtual void setZoom(double factor) = 0;
     virtual void edit(WebEdit edit) = 0;
     /// The listener hears the answer under the number `call`, or never.

@@ -112,7 +112,6 @@ void WebPage::travel(int steps)
 
 void WebPage::setZoom(double factor)
 {
-    m_zoom = factor;
     if (m_view)
         m_view->setZoom(factor);
 }
@@ -194,9 +193,6 @@ void WebPage::documentArrived()
     m_destination.clear();
     m_hasScriptFailed = false;
     giveUpCalls();
-    // The engine forgets the zoom when the host changes.
-    if (m_zoom != 1)
-        m_view->setZoom(m_zoom);
     emit committed();
 }
 

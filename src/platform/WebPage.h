@@ -45,7 +45,7 @@ public:
     /// The nearest first.
     QList<WebHistoryItem> backItems() const { return m_state.back; }
     QList<WebHistoryItem> forwardItems() const { return m_state.forward; }
-    double zoom() const { return m_zoom; }
+    double zoom() const { return m_view ? m_view->zoom() : 1; }
 
     void load(const QUrl &url);
     void reload();
@@ -110,7 +110,6 @@ private:
     WebTimeouts m_timeouts;
     WebViewOptions m_options;
     WebViewState m_state;
-    double m_zoom = 1;
     /// Where the main frame is going, until the document has arrived.
     QUrl m_destination;
     /// Since the last load, reload or link.

@@ -32,6 +32,7 @@ public:
     void reload(bool pastCache) override;
     void stop() override;
     void travel(int steps) override;
+    double zoom() const override { return m_item->property("zoomFactor").toDouble(); }
     void setZoom(double factor) override;
     void edit(WebEdit edit) override;
     void runScript(int call, const QString &body, const QJsonObject &arguments) override;

@@ -115,7 +115,7 @@ private slots:
         for (const auto &[steps, zoom] : {std::pair(25, 3.0), {-30, 0.5}, {5, 1.0}}) {
             for (int step = 0; step < std::abs(steps); ++step)
                 page->zoomBy(steps < 0 ? -1 : 1);
-            QVERIFY(view->zoom == zoom);
+            QVERIFY(view->zoom() == zoom);
         }
     }
 };
