@@ -20,6 +20,9 @@ public:
         m_profile.setPersistentStoragePath(profileFolder);
         m_profile.setCachePath(profileFolder + u"/Cache"_s);
         m_profile.setOffTheRecord(false);
+        // The component is compiled. Without a path the view doesn't find Qt's own popups, such as that for a field's
+        // suggestions, which would take the page's texts for markup.
+        m_qml.setImportPathList({});
     }
 
     std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) override

@@ -305,6 +305,21 @@ private slots:
         QCOMPARE(QGuiApplication::topLevelWindows().size(), 1);
     }
 
+    void showsNoPopupOfQtsOwn()
+    {
+        ShownPage shown(m_web.engine);
+        QVERIFY(shown.show("<input class=all list=owls onkeyup='document.title = event.key'>"
+                           "<datalist id=owls><option>owl</datalist>"));
+        const qsizetype itemCount = shown.window.contentItem()->childItems().size();
+        shown.click();
+        for (const Qt::Key key : {Qt::Key_O, Qt::Key_Down, Qt::Key_Down, Qt::Key_W}) {
+            QTest::keyClick(&shown.window, key);
+            shown.run("await new Promise((done) => setTimeout(done, 100))");
+        }
+        QTRY_COMPARE_WITH_TIMEOUT(shown.page.title(), "w", patience);
+        QCOMPARE(shown.window.contentItem()->childItems().size(), itemCount);
+    }
+
     void aPageCannotHoldTheUser()
     {
         ShownPage shown(m_web.engine);
