@@ -62,7 +62,13 @@ function noteLink(event) {
   if (!link) return;
   tell({ link: addressOf(link), inMainFrame: window === top });
 }
-addEventListener('click', noteLink, true);
-addEventListener('auxclick', noteLink, true);
+
+function listen() {
+  addEventListener('click', noteLink, true);
+  addEventListener('auxclick', noteLink, true);
+}
+listen();
+// A page that writes its document anew removes all listeners, also ours.
+new MutationObserver(listen).observe(document, { childList: true });
 
 if (window === top) tell({ document: location.href });

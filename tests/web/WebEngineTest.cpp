@@ -240,6 +240,10 @@ private slots:
         row("our script", blank, "script", Target::newTab, Link::inMainFrame);
         row("SVG", "<svg class=all><a href=/next><rect width=400 height=300 /></a></svg>", "click", Target::mainFrame,
             Link::inMainFrame);
+        row("written anew",
+            "<body onload=\"document.write('<a href=/next style=display:block;height:99vh>On</a>');"
+            "document.close()\">",
+            "ctrl", Target::newTab, Link::inMainFrame);
         row("_blank in a frame", "<iframe class=all src=/frame></iframe>", "click", Target::newTab, Link::inInnerFrame);
         row("location", "<button class=all onclick=\"location.href = '/next'\">", "click", Target::mainFrame,
             Link::none);
