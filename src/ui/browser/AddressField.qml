@@ -10,6 +10,7 @@ LineField {
 
     /// It has the focus, or has only lent it to its own menu or to another window.
     property bool isEditing: false
+    readonly property bool fits: metrics.advanceWidth(text) <= width
 
     /// The edit is over, and the focus is to go elsewhere.
     signal finished()
@@ -24,8 +25,8 @@ LineField {
     plain: true
     placeholderText: page.site ? "Enter a preview path" : "Enter a URL"
     text: isEditing ? page.editingText : page.restingText
-    horizontalAlignment: !isEditing && page.address !== "" ? TextInput.AlignHCenter : TextInput.AlignLeft
     // At rest a long address shows its beginning.
+    horizontalAlignment: !isEditing && page.address !== "" && fits ? TextInput.AlignHCenter : TextInput.AlignLeft
     autoScroll: isEditing
     inputMethodHints: Qt.ImhUrlCharactersOnly
     onActiveFocusChanged: {
@@ -45,6 +46,10 @@ LineField {
         finished();
     }
 
+    FontMetrics {
+        id: metrics
+        font: field.font
+    }
     // The first click selects all, where the field would put the cursor.
     MouseArea {
         anchors.fill: parent
