@@ -16,7 +16,8 @@ struct RealWebEngine
     static constexpr auto untilDrawn = "while (!performance.getEntriesByName('first-contentful-paint').length)"
                                        "    await new Promise(requestAnimationFrame)";
 
-    QTemporaryDir folder;
+    /// Static, because the engine writes into it until the application ends.
+    static inline const QTemporaryDir folder;
     InstalledWebEngine engine{folder.filePath("Browser")};
 
     RealWebEngine()
