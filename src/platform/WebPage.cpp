@@ -80,8 +80,9 @@ void WebPage::load(const QUrl &url)
     }
     m_hasDied = false;
     m_destination = url;
-    m_stall.start();
     m_view->load(url);
+    if (isLoading())
+        m_stall.start();
 }
 
 void WebPage::reload()

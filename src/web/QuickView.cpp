@@ -1,5 +1,6 @@
 #include "web/QuickView.h"
 
+#include <QHostAddress>
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQuickItemGrabResult>
@@ -31,6 +32,14 @@ static WebError errorOf(const QWebEngineLoadingInfo &load)
     default:
         return WebError::other;
     }
+}
+
+// The engine takes a host that ends in a number for an IP address, and drops a wrong one without a word.
+static bool hasWrongNumber(const QUrl &url)
+{
+    bool isNumber = false;
+    url.host().section(u'.', -1, -1, QString::SectionSkipEmpty).toULongLong(&isNumber);
+    return isNumber && QHostAddress(url.host()).isNull();
 }
 
 QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedProfile, WebViewListener &listener,
@@ -72,6 +81,10 @@ QuickView::~QuickView()
 
 void QuickView::load(const QUrl &url)
 {
+    if (hasWrongNumber(url)) {
+        m_listener.loadFailed(url, WebError::unknownName);
+        return;
+    }
     const bool staysInDocument = url.hasFragment() && url.matches(m_state.url, QUrl::RemoveFragment);
     if (!staysInDocument)
         beginLoad();

@@ -191,6 +191,15 @@ private slots:
         QCOMPARE(m_startedPrograms, {});
     }
 
+    void failsAtOnceForAMistypedIPAddress()
+    {
+        ShownPage shown(m_web.engine);
+        QVERIFY(shown.show(""));
+        QVERIFY(shown.open(QUrl("http://127.0.0.999/")));
+        QCOMPARE(shown.events, QStringList("No server with this name was found."));
+        QCOMPARE(shown.page.url(), shown.site.url("/"));
+    }
+
     void showsThePageOfAnErrorStatus()
     {
         ShownPage shown(m_web.engine);
@@ -215,6 +224,12 @@ private slots:
             QCOMPARE(shown.page.url(), shown.site.url("/a"));
             QCOMPARE(shown.events.last(), "finished");
         }
+        shown.site.pages["/half"] = "<img src=/silent>";
+        shown.page.load(shown.site.url("/half"));
+        QTRY_COMPARE_WITH_TIMEOUT(shown.page.url(), shown.site.url("/half"), patience);
+        QVERIFY(shown.open(shown.site.url("/a")));
+        QCOMPARE(shown.events, QStringList({"started", "committed", "finished"}));
+
         shown.page.load(shown.site.url("/silent"));
         shown.page.stop();
         QVERIFY(shown.open(shown.site.url("/missing")));
