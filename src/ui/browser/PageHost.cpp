@@ -1,5 +1,7 @@
 #include "ui/browser/PageHost.h"
 
+#include <QCursor>
+
 static_assert(int(PageHost::Edit::selectAll) == int(WebEdit::selectAll));
 
 void PageHost::setPage(QObject *page)
@@ -21,6 +23,11 @@ void PageHost::setPage(QObject *page)
     }
     host();
     emit pageChanged();
+}
+
+QPointF PageHost::pointerInScene() const
+{
+    return mapToScene(mapFromGlobal(QCursor::pos()));
 }
 
 void PageHost::focusPage()

@@ -26,6 +26,7 @@ public:
     QObject *page() const { return m_page; }
     void setPage(QObject *page);
     QString toolTip() const { return m_toolTip; }
+    Q_INVOKABLE QPointF pointerInScene() const;
 
     /// Gives the keyboard to the page, or while it has no view to the host.
     Q_INVOKABLE void focusPage();

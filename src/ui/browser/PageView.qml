@@ -8,9 +8,19 @@ PageHost {
     id: view
 
     onMenuRequested: position => editMenu.make().openAt(view, position.x, position.y)
+    onToolTipChanged: {
+        Tips.remove(tip);
+        tip.pointer = pointerInScene();
+        if (toolTip !== "")
+            Tips.add(tip, view);
+    }
 
-    Tip {
-        text: view.toolTip
+    // Not a Tip: the page keeps the moves of the pointer to itself.
+    QtObject {
+        id: tip
+
+        readonly property string text: view.toolTip
+        property point pointer
     }
     MenuArea {
         id: editMenu
