@@ -101,7 +101,7 @@ static void measureStyleEdit(WebEngine &engine)
             ui.project.write("a.css", "body { color: rgb(" + QByteArray::number(red) + ",0,0) }");
         };
         longest = std::max(longest, timeUntil({ui.page().web(), &WebPage::titleChanged}, save));
-        runFor(100 * red);
+        runFor(100 * (red - 1));
     }
     printFigure("saved style sheet to new colour, longest", longest, "ms", 1'200, atMost(1'200));
 }
