@@ -62,7 +62,7 @@ private slots:
         test.turn.stop();
         test.workspace.schedule()->scheduler()->runDueAutomation(Date::now() + 3'601);
         QTRY_VERIFY(test.turn.activeRelay());
-        QVERIFY(test.turn.activeRelay()->native.isEmpty());
+        QVERIFY(test.turn.activeRelay()->native.isEmpty() && test.turn.activeRelay()->checkPage);
         QTRY_VERIFY_WITH_TIMEOUT(!test.turn.isRunning(), 20'000);
         QCOMPARE(test.library.chat(test.tasks()[0].resultID)->lines.first().text, "Count them");
     }
