@@ -106,6 +106,7 @@ Item {
             sourceComponent: BuildPrompt {
                 workspace: pane.workspace
                 tab: pane.tab
+                isAnswering: pane.isAnswering
             }
         }
         Lazy {

@@ -10,9 +10,10 @@ Rectangle {
 
     required property Workspace workspace
     required property WebTab tab
+    /// A turn runs in the chat on the screen.
+    required property bool isAnswering
 
     readonly property BuildRequest build: workspace.preview.build
-    readonly property bool isAnswering: workspace.turn.isRunning && !workspace.turn.inBackground
 
     objectName: "buildPrompt"
     color: Look.ink
