@@ -1,18 +1,18 @@
 // Steps of the skills that use the page beside the chat.
 
-import { call, fenced } from './steps.mjs';
+import { call, fenced, later } from './steps.mjs';
 
 export const browserTool = 'morvik_browser';
 
-// The tool never waits for a page. It refuses at once and without a card, so it is simply asked again.
-const mostAttempts = 40;
+// The tool never waits for a page. It refuses at once and without a card, so it is asked again, ever more slowly.
+const pauses = [400, 1000, 2000, 4000, 8000, 16_000];
 const isLoading = (result) => result.includes('wait for navigation to finish');
 
 /** Reads the page once it has loaded, and gives what to say of it. */
 export function* readPage() {
   let result;
-  for (let attempt = 0; attempt < mostAttempts; attempt++) {
-    result = yield call('', browserTool, { action: 'read' });
+  for (const pause of pauses) {
+    result = yield later(pause, call('', browserTool, { action: 'read' }));
     if (!isLoading(result)) break;
   }
   if (!result.startsWith('{')) return `I could not read the page: ${result}`;

@@ -2,6 +2,7 @@
 // whoever tries the program sees a whole turn with its approvals.
 
 import { readdirSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { replyTo } from './replies.mjs';
 import { fenced, refusalIn } from './steps.mjs';
 
@@ -20,7 +21,9 @@ export const skills = modules.map((module) => module.default);
 export async function practiceModel(request) {
   const tools = (request.tools ?? []).map((tool) => tool.function.name);
   const usable = skills.filter((skill) => !skill.tool || tools.includes(skill.tool));
-  return replyTo(request, nextTurn(request.messages, usable));
+  const turn = nextTurn(request.messages, usable);
+  if (turn.pause) await sleep(turn.pause);
+  return replyTo(request, turn);
 }
 
 // Nothing is kept between two messages. The conversation holds the results so far, and they are played again.

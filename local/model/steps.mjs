@@ -6,6 +6,9 @@ export const call = (text, tool, input) => ({ text, calls: [{ tool, input }] });
 /** Calls several tools in one message, each `{ tool, input }`. The skill is given a list of results. */
 export const callAll = (text, calls) => ({ text, calls });
 
+/** The same step, after so many milliseconds. */
+export const later = (pause, step) => ({ ...step, pause });
+
 /** What to say when the agent did not carry a call out at all. Undefined for any other result. */
 export function refusalIn(result) {
   if (result.startsWith('The user rejected permission')) return 'You refused that, so I stopped.';
