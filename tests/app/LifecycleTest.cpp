@@ -1,10 +1,13 @@
 #include "app/Lifecycle.h"
 #include "engine/library/LibraryWriter.h"
 #include "tests/resultOf.h"
+#include "tests/TestFolder.h"
 #include "tests/TestServices.h"
+#include "workspace/tabs/RightPane.h"
 #include "workspace/Workspace.h"
 
 #include <QGuiApplication>
+#include <QQuickWindow>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -14,6 +17,27 @@ class LifecycleTest : public QObject
     Q_OBJECT
 
 private slots:
+    void aRestoredPreviewLoadsAfterTheFirstFrame()
+    {
+        const TestFolder data;
+        qputenv("XDG_DATA_HOME", data.path().toUtf8());
+        data.write("site/index.html");
+        TestServices services;
+        Library library;
+        library.threads = {{.folder = QUrl::fromLocalFile(data.path("site"))}};
+        library.current = library.threads[0].id;
+        QVERIFY(LibraryWriter(Vault::open(services.keys)).save(library));
+
+        Workspace workspace(services.forWorkspace());
+        Lifecycle lifecycle(workspace);
+        QQuickWindow window;
+        lifecycle.follow(&window);
+        QTRY_VERIFY(workspace.pane()->tab());
+        QVERIFY(services.web.views.isEmpty());
+        window.show();
+        QTRY_COMPARE(workspace.pane()->tab()->page()->address(), "morviksite://preview/index.html");
+    }
+
     void quittingKeepsTheHalfWrittenMessage()
     {
         const QTemporaryDir data;
