@@ -78,7 +78,9 @@ Popover {
         RowList {
             id: list
             objectName: "pages"
-            width: parent.width
+            // Into the padding, where a row's focus ring and the scroll bar have room.
+            x: -5
+            width: parent.width - 2 * x
             height: Math.min(count, 8) * popover.rowHeight
             visible: count > 0
             model: popover.pages.matching
@@ -92,7 +94,8 @@ Popover {
                 readonly property bool isCurrent: modelData === popover.current
 
                 objectName: "page " + modelData
-                width: list.width
+                x: -list.x
+                width: list.width - 2 * x
                 height: popover.rowHeight
                 horizontalPadding: 9
                 title: modelData
