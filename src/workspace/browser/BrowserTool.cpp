@@ -43,7 +43,7 @@ BrowserTool::BrowserTool(Core &core, TurnTools &tools, RightPane &pane) : m_core
 
 Task<QJsonObject> BrowserTool::browse(ToolCall call)
 {
-    static const QHash<QString, Task<QString> (BrowserTool::*)(ToolCall)> outsidePage{
+    static const QHash<QString, Task<QString> (BrowserTool::*)(ToolCall)> steps{
         {u"open"_s, &BrowserTool::open},
         {u"preview"_s, &BrowserTool::preview},
         {u"tabs"_s, &BrowserTool::listTabs},
@@ -56,7 +56,7 @@ Task<QJsonObject> BrowserTool::browse(ToolCall call)
     const QString action = call.text(u"action");
     if (action == u"screenshot")
         co_return co_await screenshot(call);
-    const auto carryOut = PageActions::includes(action) ? &BrowserTool::runInPage : outsidePage.value(action);
+    const auto carryOut = PageActions::includes(action) ? &BrowserTool::runInPage : steps.value(action);
     if (!carryOut)
         throw Problem(u"Unsupported browser action."_s);
     co_return NativeTools::textItem(co_await (this->*carryOut)(call));

@@ -185,6 +185,7 @@ private:
     std::optional<QString> siteEntry() const;
     QList<WebTab *> projectPreviews() const;
     void showSite(const QString &site, bool activate, const QString &page = {});
+    void replacePreviews(const QString &site, bool activate, const QString &page);
     void reopen();
     bool closeStalePreviews();
     void showLastPreview();

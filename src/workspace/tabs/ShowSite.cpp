@@ -29,30 +29,32 @@ void RightPane::showSite(const QString &site, bool activate, const QString &page
         return tab->isProjectPreview() && Paths::isSame(tab->site(), site);
     };
 
-    if (WebTab *launcher = m_tabs.first(&WebTab::retainsProjectPreview);
-        launcher && isOfSite(launcher->forwardPage())) {
-        if (!activate)
-            return;
-        WebTab *retained = launcher->forwardPage();
-        m_tabs.replace(launcher, retained);
-        bringUp(retained);
-    } else if (WebTab *open = m_tabs.first(isOfSite)) {
-        if (!activate)
-            return;
-        bringUp(open);
-        if (open->page()->hasNothingToShow())
-            open->page()->loadSite(page);
-    } else {
-        const bool isBusy = browser() && !(tab() && (tab()->isProjectPreview() || tab()->isUntouched()));
-        WebTab *preview = makeTab(site, nullptr);
+    WebTab *launcher = m_tabs.first(&WebTab::retainsProjectPreview);
+    const bool isRetained = launcher && isOfSite(launcher->forwardPage());
+    WebTab *preview = isRetained ? launcher->forwardPage() : m_tabs.first(isOfSite);
+    if (!preview)
+        return replacePreviews(site, activate, page);
+    if (!activate)
+        return;
+    if (isRetained)
+        m_tabs.replace(launcher, preview);
+    bringUp(preview);
+    if (preview->page()->hasNothingToShow())
         preview->page()->loadSite(page);
-        const QList<WebTab *> former = projectPreviews();
-        m_tabs.insert(former.isEmpty() ? m_tabs.all().size() : m_tabs.all().indexOf(former.first()), preview);
-        if (activate || !isBusy)
-            bringUp(preview);
-        for (WebTab *each : former)
-            m_tabs.remove(each);
-    }
+}
+
+/// The new preview takes the place of the first one, and is the only one afterwards.
+void RightPane::replacePreviews(const QString &site, bool activate, const QString &page)
+{
+    const bool isBusy = browser() && !(tab() && (tab()->isProjectPreview() || tab()->isUntouched()));
+    WebTab *preview = makeTab(site, nullptr);
+    preview->page()->loadSite(page);
+    const QList<WebTab *> former = projectPreviews();
+    m_tabs.insert(former.isEmpty() ? m_tabs.all().size() : m_tabs.all().indexOf(former.first()), preview);
+    if (activate || !isBusy)
+        bringUp(preview);
+    for (WebTab *each : former)
+        m_tabs.remove(each);
 }
 
 QList<WebTab *> RightPane::projectPreviews() const
@@ -137,6 +139,8 @@ void RightPane::rememberPage()
     const QString shown = page->site()->showsEntry() ? QString() : page->site()->pagePath();
     if (shown == chat->previewPage || !ChatSite::accepts(tab()->site(), *chat))
         return;
-    rememberSite(tab()->site(), chat->id);
-    m_core.library.changeChat(chat->id)->previewPage = shown;
+    ThreadInfo &changed = *m_core.library.changeChat(chat->id);
+    ChatSite::remember(tab()->site(), changed);
+    changed.previewPage = shown;
+    m_core.library.saveSoon();
 }
