@@ -27,6 +27,7 @@ Item {
             maximumLineCount: 2
             elide: Text.ElideRight
             Accessible.role: Accessible.AlertMessage
+            Accessible.name: text
         }
         PushButton {
             objectName: "editAddress"
