@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/backend/Backend.h"
+#include "engine/backend/BackendSettings.h"
 #include "engine/inference/LocalTokens.h"
 #include "engine/inference/ModelService.h"
 #include "engine/prompts/PromptCatalog.h"
@@ -39,13 +40,26 @@ public:
     FakeKeyStore keys;
     Settings settings{m_folder.filePath("settings.ini")};
     TableHttp http;
-    Backend backend{http, settings, QUrl("https://backend.invalid")};
+    BackendSettings backendSettings{
+        .address = QUrl("https://backend.invalid"),
+        .promptKey = {},
+        .searchKey = QByteArray::fromBase64(searchKey),
+        .site = QUrl("https://site.invalid"),
+        .appleAuthorization = QUrl("https://id.apple.invalid/auth/authorize"),
+        .appleDomain = "apple.invalid",
+        .appleClient = "tests",
+        .googleAuthorization = QUrl("https://google.invalid/o/oauth2/v2/auth"),
+    };
+    Backend backend{http, settings, backendSettings.address};
     SilentModel models;
     LocalTokens tokens;
-    PromptCatalog prompts{http, backend, {}, m_folder.filePath("prompts.json")};
+    PromptCatalog prompts{http, backend, backendSettings.promptKey, m_folder.filePath("prompts.json")};
     FakeFileDialogs dialogs;
-    WebSearch search{http, backend, QByteArray::fromBase64(searchKey)};
+    WebSearch search{http, backend, backendSettings.searchKey};
     FakeWebEngine web;
 
-    Services forWorkspace() { return {keys, settings, http, backend, models, tokens, prompts, dialogs, search, web}; }
+    Services forWorkspace()
+    {
+        return {keys, settings, http, backend, models, tokens, prompts, dialogs, search, web, backendSettings};
+    }
 };

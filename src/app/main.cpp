@@ -74,7 +74,8 @@ int main(int argc, char *argv[])
     SystemFileDialogs dialogs;
     WebSearch search(http, backend, backendSettings.searchKey);
     InstalledWebEngine web(Vault::folder() + QStringLiteral("/Browser"));
-    Workspace workspace({keyring, settings, http, backend, models, tokens, prompts, dialogs, search, web});
+    Workspace workspace(
+        {keyring, settings, http, backend, models, tokens, prompts, dialogs, search, web, backendSettings});
     Lifecycle lifecycle(workspace);
 
     QQmlApplicationEngine engine;

@@ -10,6 +10,7 @@ class PromptCatalog;
 class Settings;
 class WebEngine;
 class WebSearch;
+struct BackendSettings;
 
 /// What the workspace reaches outside itself. Each outlives it.
 struct Services
@@ -24,4 +25,5 @@ struct Services
     FileDialogs &dialogs;
     WebSearch &search;
     WebEngine &web;
+    const BackendSettings &backendSettings;
 };
