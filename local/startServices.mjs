@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { Accounts } from './backend/Accounts.mjs';
 import { Backend } from './backend/Backend.mjs';
+import { Providers } from './backend/Providers.mjs';
 import { Faults } from './Faults.mjs';
 import { Keys } from './Keys.mjs';
 import { ModelService } from './model/ModelService.mjs';
@@ -15,23 +16,31 @@ export async function startServices(folder, { ports = {}, answer = practiceModel
   const keys = new Keys(folder);
   const accounts = new Accounts(`${folder}/accounts.json`);
   const model = new ModelService({ accounts, answer, faults });
-  const backend = new Backend({ accounts, faults, keys, prompts: `${folder}/prompts.json` });
-  await Promise.all([model.start(ports.model), backend.start(ports.backend)]);
+  const providers = new Providers();
+  const backend = new Backend({ accounts, faults, keys, prompts: `${folder}/prompts.json`, providers });
+  await Promise.all([model.start(ports.model), backend.start(ports.backend), providers.start(ports.google)]);
 
   return {
     accounts,
     model: model.settings,
-    ports: { model: model.port, backend: backend.port },
+    ports: { model: model.port, backend: backend.port, google: providers.googlePort },
     environment: {
       BRINDLARK_BACKEND: backend.address,
       BRINDLARK_BACKEND_CERTIFICATE: keys.certificate,
       BRINDLARK_RESOURCES: writeWorker(`${folder}/resources`, model.settings),
       BRINDLARK_PROMPT_KEY: keys.promptsPublic,
       BRINDLARK_SEARCH_KEY: keys.searchPublic,
+      BRINDLARK_SITE: backend.site,
+      // The same server under another name, or the redirect to the site would count as one of Apple's pages.
+      BRINDLARK_APPLE_AUTHORIZATION: `https://localhost:${backend.port}${Providers.applePath}`,
+      BRINDLARK_APPLE_DOMAIN: 'localhost',
+      BRINDLARK_APPLE_CLIENT: Providers.client,
+      BRINDLARK_GOOGLE_AUTHORIZATION: `http://127.0.0.1:${providers.googlePort}${Providers.googlePath}`,
     },
     stop() {
       model.stop();
       backend.stop();
+      providers.stop();
     },
   };
 }

@@ -1,11 +1,11 @@
 import { timingSafeEqual } from 'node:crypto';
 import { createServer } from 'node:https';
 import { bodyOf, listen, listener, sendJson, Status } from '../http.mjs';
+import { addressOf } from './pages.mjs';
 import { releaseOf } from './prompts.mjs';
+import { Providers } from './Providers.mjs';
 import { Searches } from './Searches.mjs';
-
-// Where the real backend asks a provider, this one takes its word for it. No real credential looks like this.
-const practiceCredential = 'practice';
+import { Site } from './Site.mjs';
 
 const banner = {
   brandName: 'Brindlark',
@@ -13,18 +13,21 @@ const banner = {
   clickUrl: 'https://example.com/',
 };
 
-/** The local backend: accounts, usage, prompt releases, web search and banners. */
+/** The local backend: accounts, usage, prompt releases, web search and banners. Its server is the site too. */
 export class Backend {
   #accounts;
   #faults;
   #searches;
   #prompts;
+  #providers;
   #secret;
   #server;
+  #site = new Site();
 
-  constructor({ accounts, faults, keys, prompts }) {
+  constructor({ accounts, faults, keys, prompts, providers }) {
     this.#accounts = accounts;
     this.#faults = faults;
+    this.#providers = providers;
     this.#secret = keys.secret;
     this.#searches = new Searches(keys.search);
     this.#prompts = () => releaseOf(prompts, keys.prompts);
@@ -44,13 +47,18 @@ export class Backend {
   }
 
   get address() {
-    return `https://127.0.0.1:${this.port}/${this.#secret}`;
+    return `${this.site}/${this.#secret}`;
+  }
+
+  get site() {
+    return `https://127.0.0.1:${this.port}`;
   }
 
   #routes = {
     'POST /signup': () => this.#accounts.open(),
-    'POST /login': (_, { identity_token }) => this.#signIn('apple', identity_token),
-    'POST /login/google': (_, { code }) => this.#signIn('google', code),
+    'POST /login': (_, body) => this.#signIn('apple', body.identity_token, body),
+    'GET /login/google': () => ({ client_id: Providers.client }),
+    'POST /login/google': (_, body) => this.#signIn('google', body.code, body),
     'POST /account': (account) => this.#accounts.describe(account()),
     'POST /logout': (account) => this.#accounts.close(account()) ?? {},
     'POST /usage/settle': (account, receipt) => this.#accounts.settle(account(), receipt) ?? {},
@@ -62,7 +70,9 @@ export class Backend {
   };
 
   async #serve(request, response) {
+    if (addressOf(request).pathname === Providers.applePath) return this.#providers.serveApple(request, response);
     const path = this.#pathBelowSecret(request);
+    if (path === undefined) return this.#site.serve(request, response);
     const body = await bodyOf(request);
     this.#failOnPurpose(path);
     const route = this.#routes[`${request.method} ${path}`];
@@ -76,12 +86,11 @@ export class Backend {
   #pathBelowSecret({ url }) {
     const secret = Buffer.from(`/${this.#secret}`);
     const given = Buffer.from(url).subarray(0, secret.length);
-    if (given.length !== secret.length || !timingSafeEqual(given, secret)) throw new Status(404);
-    return url.slice(secret.length);
+    return given.length === secret.length && timingSafeEqual(given, secret) ? url.slice(secret.length) : undefined;
   }
 
-  #signIn(provider, credential) {
-    if (credential !== practiceCredential) throw new Status(401);
+  #signIn(provider, credential, proof) {
+    this.#providers.redeem(provider, credential, proof);
     return this.#accounts.open(provider);
   }
 

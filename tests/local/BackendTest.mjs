@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { createDecipheriv, createECDH, createPublicKey, verify } from 'node:crypto';
+import { createDecipheriv, createECDH, createHash, createPublicKey, verify } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { request } from 'node:https';
 import { after, before, test } from 'node:test';
@@ -50,6 +50,34 @@ test('counts what an account uses, once for each message, and forgets nothing at
 test('signs up nobody who knows only its port', async () => {
   for (const route of ['../signup', `../${'0'.repeat(48)}/signup`])
     assert.equal((await call('POST', route, { body: {} })).status, 404);
+});
+
+test('takes a credential of its practice page once, and only with what it was given for', async () => {
+  const digest = (text, encoding) => createHash('sha256').update(text).digest(encoding);
+  const query = {
+    client_id: (await call('GET', 'login/google')).value.client_id,
+    redirect_uri: 'http://127.0.0.1:4000/',
+    nonce: digest('N', 'hex'),
+    code_challenge_method: 'S256',
+    code_challenge: digest('V', 'base64url'),
+  };
+  const confirm = (changes) =>
+    fetch(`${services.environment.BRINDLARK_GOOGLE_AUTHORIZATION}?${new URLSearchParams({ ...query, ...changes })}`, {
+      method: 'POST',
+      body: 'choice=continue',
+      redirect: 'manual',
+    });
+  const newCode = async () => new URL((await confirm()).headers.get('location')).searchParams.get('code');
+  const proof = { nonce: 'N', verifier: 'V', port: 4000 };
+  const statusOf = async (route, body) => (await call('POST', route, { body: { ...proof, ...body } })).status;
+
+  for (const wrong of [{ nonce: 'M' }, { verifier: 'W' }, { port: 4001 }, { code: 'guessed' }])
+    assert.equal(await statusOf('login/google', { code: await newCode(), ...wrong }), 401);
+  assert.equal(await statusOf('login', { identity_token: await newCode() }), 401);
+  const code = await newCode();
+  assert.equal(await statusOf('login/google', { code }), 200);
+  assert.equal(await statusOf('login/google', { code }), 401);
+  assert.equal((await confirm({ redirect_uri: 'http://elsewhere.invalid/' })).status, 400);
 });
 
 test('signs the prompts in its folder', async () => {
