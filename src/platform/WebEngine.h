@@ -33,6 +33,11 @@ struct WebViewOptions
     WebSite *site = nullptr;
     /// It runs as if it were on the screen, 1280 × 800, but nobody sees or hears it. Needs a QApplication.
     bool isUnseen = false;
+    /// It shares no cookies or storage with other views, and its own go with it.
+    bool isOffTheRecord = false;
+    /// One certificate, in DER, that is accepted although nobody vouches for it. Only off the record, because a profile
+    /// remembers what was accepted.
+    QByteArray trustedCertificate = {};
 };
 
 struct WebHistoryItem

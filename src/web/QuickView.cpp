@@ -45,9 +45,15 @@ static bool hasWrongNumber(const QUrl &url)
 QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedProfile, WebViewListener &listener,
     const WebViewOptions &options)
     : m_listener(listener)
+    , m_trustedCertificate(options.trustedCertificate)
     , m_siteProfile(options.site ? std::make_unique<SiteProfile>(*options.site) : nullptr)
+    // A profile without a name is off the record.
+    , m_ownProfile(options.isOffTheRecord ? std::make_unique<QQuickWebEngineProfile>() : nullptr)
 {
-    QQuickWebEngineProfile &profile = m_siteProfile ? m_siteProfile->profile() : sharedProfile;
+    Q_ASSERT(m_trustedCertificate.isEmpty() || options.isOffTheRecord);
+    QQuickWebEngineProfile &profile = m_siteProfile  ? m_siteProfile->profile()
+                                      : m_ownProfile ? *m_ownProfile
+                                                     : sharedProfile;
     const QVariantMap properties{
         {u"owner"_s, QVariant::fromValue(this)}, {u"profile"_s, QVariant::fromValue(&profile)}};
     m_item.reset(qobject_cast<QQuickItem *>(quietView.createWithInitialProperties(properties)));
@@ -200,6 +206,15 @@ void QuickView::decide(QWebEngineNavigationRequest *request)
     request->accept();
     if (request->isMainFrame() && !m_awaitsDocument)
         beginLoad();
+}
+
+// The first of the chain is the server's own. Anybody can append others to it.
+void QuickView::judgeCertificate(QWebEngineCertificateError error)
+{
+    if (!m_trustedCertificate.isEmpty() && error.certificateChain().value(0).toDer() == m_trustedCertificate)
+        error.acceptCertificate();
+    else
+        error.rejectCertificate();
 }
 
 void QuickView::noteNewWindow(const QUrl &url)

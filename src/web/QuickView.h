@@ -5,6 +5,7 @@
 #include "web/SiteProfile.h"
 
 #include <QQuickItem>
+#include <QWebEngineCertificateError>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNavigationRequest>
@@ -20,7 +21,7 @@ class QuickView final : public QObject, public WebView
 
 public:
     /// The item is null when the component can't be made. `sharedProfile` outlives the view, which uses it unless it
-    /// has a site.
+    /// has a site or is off the record.
     QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedProfile, WebViewListener &listener,
         const WebViewOptions &options);
     ~QuickView() override;
@@ -43,6 +44,7 @@ public:
     Q_INVOKABLE void noteProgress(int percent);
     Q_INVOKABLE void noteLoad(const QWebEngineLoadingInfo &load);
     Q_INVOKABLE void decide(QWebEngineNavigationRequest *request);
+    Q_INVOKABLE void judgeCertificate(QWebEngineCertificateError error);
     Q_INVOKABLE void noteNewWindow(const QUrl &url);
     Q_INVOKABLE void noteDeath();
     Q_INVOKABLE void readConsole(const QString &line);
@@ -58,12 +60,14 @@ private:
     void endLoad();
 
     WebViewListener &m_listener;
+    const QByteArray m_trustedCertificate;
     IsolatedWorld m_world;
     WebViewState m_state;
     /// A load has begun, and its document has yet to replace the old one.
     bool m_awaitsDocument = false;
-    // Both outlive the item. Null unless the options ask for them.
+    // These outlive the item. Null unless the options ask for them.
     std::unique_ptr<SiteProfile> m_siteProfile;
+    std::unique_ptr<QQuickWebEngineProfile> m_ownProfile;
     std::unique_ptr<QQuickWidget> m_unseenHost;
     std::unique_ptr<QQuickItem> m_item;
 };

@@ -33,6 +33,7 @@ WebEngineView {
     onLoadProgressChanged: owner.noteProgress(loadProgress)
     onLoadingChanged: load => owner.noteLoad(load)
     onNavigationRequested: request => owner.decide(request)
+    onCertificateError: error => owner.judgeCertificate(error)
     onNewWindowRequested: request => owner.noteNewWindow(request.requestedUrl)
     onRenderProcessTerminated: owner.noteDeath()
     onJavaScriptConsoleMessage: (level, message, line, source) => {
@@ -60,7 +61,6 @@ WebEngineView {
     onFileDialogRequested: request => refuse(request)
     onTouchSelectionMenuRequested: request => request.accepted = true
     onFeaturePermissionRequested: (origin, feature) => grantFeaturePermission(origin, feature, false)
-    onCertificateError: error => error.rejectCertificate()
     onSelectClientCertificate: selection => selection.selectNone()
     onFileSystemAccessRequested: request => request.reject()
     onQuotaRequested: request => request.reject()
