@@ -22,6 +22,7 @@ void UserAccount::signOut()
     m_core.turn.stop();
     Library &library = m_core.library.change();
     library.account = std::exchange(library.previousID, std::nullopt);
+    emit switched();
     m_core.account.refreshUsage();
     m_core.library.saveSoon();
     m_work.start(endSession(token));

@@ -27,6 +27,10 @@ public:
     /// user signs in.
     Q_INVOKABLE void signOut();
 
+signals:
+    /// The user has signed in or out, and the library holds the other account.
+    void switched();
+
 private:
     Task<> endSession(QString token);
     /// The session at the backend stays open then. The user is signed out all the same.

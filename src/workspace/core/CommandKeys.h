@@ -20,6 +20,7 @@ class CommandKeys : public QObject
     Q_PROPERTY(QString openFolder READ openFolder CONSTANT)
     Q_PROPERTY(QString pickElement READ pickElement CONSTANT)
     Q_PROPERTY(QString stop READ stop CONSTANT)
+    Q_PROPERTY(QString settings READ settings CONSTANT)
 
 public:
     static QString newTab() { return QStringLiteral("Ctrl+T"); }
@@ -33,4 +34,5 @@ public:
     static QString openFolder() { return QStringLiteral("Ctrl+O"); }
     static QString pickElement() { return QStringLiteral("Ctrl+Alt+E"); }
     static QString stop() { return QStringLiteral("Ctrl+."); }
+    static QString settings() { return QStringLiteral("Ctrl+,"); }
 };

@@ -15,6 +15,8 @@ WindowState::WindowState(LibraryState &library) : m_library(library), m_work(*th
         m_error = QString();
     });
     library.addWhenSaving([this](Library &copy) { copy.sidebarVisible = m_sidebar; });
+    connect(this, &WindowState::modeChanged, this, &WindowState::closeFooterMenu);
+    connect(this, &WindowState::sidebarChanged, this, &WindowState::closeFooterMenu);
 }
 
 void WindowState::setSidebar(bool isShown)
@@ -23,6 +25,25 @@ void WindowState::setSidebar(bool isShown)
         return;
     m_sidebar = isShown;
     m_library.saveSoon();
+}
+
+void WindowState::toggleFooterMenu(FooterMenu menu)
+{
+    m_footerMenuFades = true;
+    m_footerMenu = menu == footerMenu() ? FooterMenu::none : menu;
+}
+
+void WindowState::closeFooterMenu()
+{
+    m_footerMenuFades = false;
+    m_footerMenu = FooterMenu::none;
+}
+
+void WindowState::settings(SettingsPage page)
+{
+    closeFooterMenu();
+    m_settingsPage = page;
+    m_showAccount = true;
 }
 
 void WindowState::showNotice(const QString &sentence, bool warns)

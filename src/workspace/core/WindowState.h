@@ -23,7 +23,10 @@ class WindowState : public QObject, public ProblemListener
     Q_PROPERTY(QString notice READ notice NOTIFY noticeChanged)
     Q_PROPERTY(bool noticeWarns READ noticeWarns NOTIFY noticeChanged)
     Q_PROPERTY(bool creatingProject READ creatingProject WRITE setCreatingProject NOTIFY layersChanged)
+    Q_PROPERTY(FooterMenu footerMenu READ footerMenu NOTIFY footerMenuChanged)
+    Q_PROPERTY(bool footerMenuFades READ footerMenuFades NOTIFY footerMenuFadesChanged)
     Q_PROPERTY(bool showAccount READ showAccount WRITE setShowAccount NOTIFY layersChanged)
+    Q_PROPERTY(SettingsPage settingsPage READ settingsPage WRITE setSettingsPage NOTIFY settingsPageChanged)
     Q_PROPERTY(
         bool showComputerPermissions READ showComputerPermissions WRITE setShowComputerPermissions NOTIFY layersChanged)
     Q_PROPERTY(bool gitOpen READ gitOpen WRITE setGitOpen NOTIFY layersChanged)
@@ -36,6 +39,11 @@ public:
     /// The general chat without files, or the chats of projects.
     enum class Mode { chat, code };
     Q_ENUM(Mode)
+    /// The popups of the sidebar's footer.
+    enum class FooterMenu { none, profile, usage };
+    Q_ENUM(FooterMenu)
+    enum class SettingsPage { profile, usage, general, help };
+    Q_ENUM(SettingsPage)
 
     explicit WindowState(LibraryState &library);
 
@@ -60,6 +68,17 @@ public:
     Q_INVOKABLE void notify(const QString &sentence) { showNotice(sentence, false); }
     /// A notice of something that has failed or was refused.
     Q_INVOKABLE void warn(const QString &sentence) { showNotice(sentence, true); }
+
+    FooterMenu footerMenu() const { return m_footerMenu; }
+    /// Its last change came from toggleFooterMenu(). Any other is shown at once.
+    bool footerMenuFades() const { return m_footerMenuFades; }
+    Q_INVOKABLE void toggleFooterMenu(WindowState::FooterMenu menu);
+    Q_INVOKABLE void closeFooterMenu();
+
+    /// Opens the settings sheet on this page.
+    Q_INVOKABLE void settings(WindowState::SettingsPage page);
+    SettingsPage settingsPage() const { return m_settingsPage; }
+    void setSettingsPage(SettingsPage page) { m_settingsPage = page; }
 
     // The overlays and sheets, each true while it is open. A later one covers an earlier one.
     bool creatingProject() const { return m_creatingProject; }
@@ -91,6 +110,9 @@ signals:
     void showingAutomationsChanged();
     void errorChanged();
     void noticeChanged();
+    void footerMenuChanged();
+    void footerMenuFadesChanged();
+    void settingsPageChanged();
     void layersChanged();
     void popupOpenChanged();
     void startingChanged();
@@ -107,6 +129,9 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, QString, m_error, &WindowState::errorChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, QString, m_notice, &WindowState::noticeChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_noticeWarns, &WindowState::noticeChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, FooterMenu, m_footerMenu, &WindowState::footerMenuChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_footerMenuFades, &WindowState::footerMenuFadesChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(WindowState, SettingsPage, m_settingsPage, &WindowState::settingsPageChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_creatingProject, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_showAccount, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_showComputerPermissions, &WindowState::layersChanged)
