@@ -1,5 +1,7 @@
 #include "base/Characters.h"
 
+#include <QList>
+
 #include <unicode/brkiter.h>
 
 #include <algorithm>
@@ -71,4 +73,12 @@ QString Characters::last(qsizetype count, const QString &text)
         return {};
     const std::optional<qsizetype> start = boundary(text, -count);
     return start ? text.sliced(*start) : text;
+}
+
+bool Characters::hasHidden(const QString &text)
+{
+    return std::ranges::any_of(text.toUcs4(), [](char32_t character) {
+        const QChar::Category category = QChar::category(character);
+        return category == QChar::Other_Control || category == QChar::Other_Format;
+    });
 }

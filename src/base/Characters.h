@@ -13,4 +13,7 @@ bool areMoreThan(qsizetype count, const QString &text);
 /// The whole text when it has no more.
 QString first(qsizetype count, const QString &text);
 QString last(qsizetype count, const QString &text);
+
+/// True when one does not show: a control character, or a format character such as a direction mark. Reads all.
+bool hasHidden(const QString &text);
 }

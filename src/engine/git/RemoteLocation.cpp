@@ -1,18 +1,11 @@
 #include "engine/git/RemoteLocation.h"
 
+#include "base/Characters.h"
 #include "base/Problem.h"
 
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
-
-bool hasHiddenCharacter(const QString &text)
-{
-    return std::ranges::any_of(text.toUcs4(), [](char32_t character) {
-        const QChar::Category category = QChar::category(character);
-        return category == QChar::Other_Control || category == QChar::Other_Format;
-    });
-}
 
 // "git@host:path" is the short form of an SSH address.
 static QString longForm(QString address)
@@ -38,7 +31,7 @@ RemoteLocation::RemoteLocation(const QString &address) : location(address), path
     const bool isLocal = address.startsWith(u'/');
     const QString text = longForm(address);
     const QUrl url(text, QUrl::StrictMode);
-    if (hasHiddenCharacter(address) || !(isLocal || isNetworkAddress(text, url))) {
+    if (Characters::hasHidden(address) || !(isLocal || isNetworkAddress(text, url))) {
         throw Problem(
             u"Use an HTTPS or SSH Git URL without embedded credentials, or an absolute local repository path."_s);
     }

@@ -25,6 +25,3 @@ struct RemoteLocation
 
     static bool isValidName(const QString &remote);
 };
-
-/// True when the text holds a character that does not show: a control or a format character, such as a direction mark.
-bool hasHiddenCharacter(const QString &text);

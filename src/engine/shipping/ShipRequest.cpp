@@ -1,5 +1,6 @@
 #include "engine/shipping/ShipRequest.h"
 
+#include "base/Characters.h"
 #include "base/Problem.h"
 #include "engine/git/GitRepository.h"
 #include "engine/shipping/Vercel.h"
@@ -119,7 +120,7 @@ ShipRequest ShipRequest::parse(const QByteArray &json)
     // The card must show all that a request says, as it is.
     const QStringList allowed = keysOf(request.action) << u"action"_s;
     for (auto member = object.begin(); member != object.end(); ++member) {
-        require(allowed.contains(member.key()) && !member->isNull() && !hasHiddenCharacter(member->toString()),
+        require(allowed.contains(member.key()) && !member->isNull() && !Characters::hasHidden(member->toString()),
             u"Unexpected parameters or control characters."_s);
     }
     return request;
@@ -131,12 +132,12 @@ bool ShipRequest::validBranch(const QString &name)
     const auto isRefusedPiece = [](const QString &piece) {
         return piece.isEmpty() || piece.startsWith(u'.') || piece.endsWith(".lock"_L1);
     };
-    return !name.contains(refused) && !hasHiddenCharacter(name) &&
+    return !name.contains(refused) && !Characters::hasHidden(name) &&
            std::ranges::none_of(name.split(u'/'), isRefusedPiece);
 }
 
 bool ShipRequest::validPath(const QString &path)
 {
     return GitRepository::isValidPath(path.toUtf8()) && !path.contains(QChar::ReplacementCharacter) &&
-           !hasHiddenCharacter(path);
+           !Characters::hasHidden(path);
 }
