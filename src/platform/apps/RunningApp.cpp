@@ -1,0 +1,88 @@
+#include "platform/apps/RunningApp.h"
+
+#include "platform/apps/AccessibilityBus.h"
+#include "platform/apps/XDisplay.h"
+
+#include <QCoreApplication>
+#include <QDir>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+// Empty once the process has ended, and for most processes of other users.
+static QString programOf(int pid)
+{
+    QString name = QFileInfo(QFile::symLinkTarget(u"/proc/%1/exe"_s.arg(pid))).fileName();
+    return name.remove(" (deleted)"_L1);
+}
+
+// The most telling name of each app comes first.
+static QList<RunningApp> appsWithWindows()
+{
+    QList<RunningApp> apps;
+    if (XDisplay display; display.isOpen()) {
+        for (const XDisplay::Window &window : display.windows()) {
+            auto app = std::ranges::find(apps, window.pid, &RunningApp::pid);
+            if (app == apps.end())
+                app = apps.insert(app, RunningApp{window.pid});
+            app->windowClasses += window.classes;
+        }
+        return apps;
+    }
+    AccessibilityBus bus;
+    for (const auto &[pid, application] : bus.applications()) {
+        const std::optional<AccessibleDetails> details = pid == getpid() ? std::nullopt : bus.details(application);
+        if (details && !details->name.isEmpty() && !bus.children(application, 1).isEmpty())
+            apps += RunningApp{.pid = pid, .windowClasses = {details->name}};
+    }
+    return apps;
+}
+
+// Never by the program: an interpreter has an entry of its own.
+static std::optional<DesktopEntry> entryOf(const QStringList &windowClasses, const QList<DesktopEntry> &entries)
+{
+    const std::initializer_list<QString (*)(const DesktopEntry &)> names{
+        [](const DesktopEntry &entry) { return entry.id; },
+        [](const DesktopEntry &entry) { return entry.windowClass; },
+        [](const DesktopEntry &entry) { return entry.id.section(u'.', -1); },
+    };
+    for (const auto nameOf : names) {
+        for (const DesktopEntry &entry : entries) {
+            if (windowClasses.contains(nameOf(entry), Qt::CaseInsensitive))
+                return entry;
+        }
+    }
+    return std::nullopt;
+}
+
+QList<RunningApp> RunningApp::all()
+{
+    QList<RunningApp> apps = appsWithWindows();
+    apps.removeIf([](const RunningApp &app) { return app.pid == getpid(); });
+    std::ranges::sort(apps, {}, &RunningApp::pid);
+    const QList<DesktopEntry> entries = DesktopEntry::all();
+    for (RunningApp &app : apps) {
+        app.entry = entryOf(app.windowClasses, entries);
+        app.identifier = app.entry ? app.entry->id : app.windowClasses.value(0);
+        app.name = app.entry ? app.entry->name : app.identifier;
+        app.program = programOf(app.pid);
+    }
+    return apps;
+}
+
+bool RunningApp::isAlive(int pid)
+{
+    QFile status(u"/proc/%1/status"_s.arg(pid));
+    return status.open(QFile::ReadOnly) && !status.readAll().contains("\nState:\tZ");
+}
+
+bool RunningApp::isOurProgramRunningTwice()
+{
+    const QString ours = programOf(getpid());
+    return std::ranges::any_of(
+        QDir(u"/proc"_s).entryInfoList({u"[0-9]*"_s}, QDir::Dirs), [&](const QFileInfo &process) {
+            const int pid = process.fileName().toInt();
+            return pid != getpid() && process.ownerId() == getuid() && programOf(pid) == ours;
+        });
+}

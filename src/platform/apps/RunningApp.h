@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/apps/DesktopEntry.h"
+
+/// Another process that has a normal window.
+struct RunningApp
+{
+    int pid = 0;
+    /// The id of its desktop entry; without one, the class of its windows. Can be empty.
+    QString identifier = {};
+    QString name = {};
+    /// The file name of what it runs, which may be an interpreter.
+    QString program = {};
+    /// Everything that its windows call it.
+    QStringList windowClasses = {};
+    std::optional<DesktopEntry> entry = {};
+
+    /// Asks other programs and waits for them, so call it in the background.
+    static QList<RunningApp> all();
+
+    static bool isAlive(int pid);
+    /// Another process of this user runs a program with the file name of ours.
+    static bool isOurProgramRunningTwice();
+};

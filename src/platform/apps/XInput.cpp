@@ -1,0 +1,177 @@
+#include "platform/apps/XInput.h"
+
+#include "base/Problem.h"
+#include "platform/apps/xcbReply.h"
+
+#include <QDeadlineTimer>
+#include <QScopeGuard>
+
+#include <xcb/xtest.h>
+
+#include <thread>
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+static const QString notSent = u"Could not create input event."_s;
+
+static std::mutex inputMutex;
+
+InputTarget::InputTarget(XDisplay &display, int pid, std::stop_token stop)
+    : display(display)
+    , pid(pid)
+    , m_onlyOne(inputMutex)
+    , m_stop(std::move(stop))
+{
+}
+
+void InputTarget::send(const std::function<bool()> &reachesTarget, const std::function<void()> &events)
+{
+    xcb_grab_server(display.connection());
+    const auto ungrab = qScopeGuard([this] {
+        xcb_ungrab_server(display.connection());
+        xcb_flush(display.connection());
+    });
+    if (m_stop.stop_requested() || !reachesTarget())
+        throw Problem(u"Target app changed."_s);
+    events();
+}
+
+void InputTarget::fake(quint8 type, quint8 detail, const QPoint &point)
+{
+    xcb_test_fake_input(
+        display.connection(), type, detail, XCB_CURRENT_TIME, display.root(), qint16(point.x()), qint16(point.y()), 0);
+}
+
+bool InputTarget::hasFocus()
+{
+    return display.processOf(display.focus()) == pid;
+}
+
+void XPointer::sendAt(const QPoint &point, const std::function<void()> &events)
+{
+    const auto arrives = [&] {
+        if (!m_target.hasFocus() || !m_target.display.isTopmostAt(point, m_target.pid))
+            return false;
+        // The user may have moved the pointer. And it stops at the edge of the screen, which a window need not.
+        m_target.fake(XCB_MOTION_NOTIFY, 0, point);
+        const auto pointer = XCB_ASK(xcb_query_pointer, m_target.display.connection(), m_target.display.root());
+        return pointer && QPoint(pointer->root_x, pointer->root_y) == point;
+    };
+    m_target.send(arrives, events);
+}
+
+void XPointer::move(const QPoint &point)
+{
+    sendAt(point);
+    // Controls take a click only after they have noticed the pointer.
+    std::this_thread::sleep_for(60ms);
+    m_target.send([this] { return !m_target.display.isPointerTaken(m_target.pid); }, [] {});
+}
+
+void XPointer::click(const QPoint &point, Button button, int count)
+{
+    move(point);
+    for (int done = 0; done < count; ++done) {
+        sendAt(point, [&] {
+            m_target.fake(XCB_BUTTON_PRESS, button);
+            m_target.fake(XCB_BUTTON_RELEASE, button);
+        });
+        std::this_thread::sleep_for(10ms);
+    }
+}
+
+void XPointer::drag(const QPoint &start, const QPoint &end)
+{
+    static constexpr int steps = 16;
+    move(start);
+    sendAt(start, [this] { m_target.fake(XCB_BUTTON_PRESS, left); });
+    const auto release = qScopeGuard([this] { m_target.fake(XCB_BUTTON_RELEASE, left); });
+    for (int step = 1; step <= steps; ++step) {
+        std::this_thread::sleep_for(10ms);
+        sendAt(start + (end - start) * step / double(steps));
+    }
+    std::this_thread::sleep_for(10ms);
+}
+
+XKeyboard::XKeyboard(InputTarget &target) : m_target(target), m_map(target.display.connection())
+{
+    const auto state = XCB_ASK(xcb_xkb_get_state, target.display.connection(), XCB_XKB_ID_USE_CORE_KBD);
+    if (!state)
+        throw Problem(notSent);
+    m_capsLock = state->lockedMods & XCB_MOD_MASK_LOCK;
+    m_group = state->lockedGroup;
+    setLocks(0, 0);
+}
+
+XKeyboard::~XKeyboard()
+{
+    // The process looks a key up when it handles it.
+    if (m_map.hasLent())
+        hasCaughtUp();
+    setLocks(m_capsLock, m_group);
+}
+
+void XKeyboard::setLocks(quint8 capsLock, quint8 group)
+{
+    xcb_xkb_latch_lock_state(
+        m_target.display.connection(), XCB_XKB_ID_USE_CORE_KBD, XCB_MOD_MASK_LOCK, capsLock, true, group, 0, false, 0);
+}
+
+bool XKeyboard::hasCaughtUp()
+{
+    if (std::exchange(m_unhandledCount, 0) == 0)
+        return true;
+    const XDisplay::Answer answer = m_target.display.waitFor(m_target.pid);
+    if (answer == XDisplay::Answer::cannotTell)
+        std::this_thread::sleep_for(100ms);
+    return answer != XDisplay::Answer::silent;
+}
+
+void XKeyboard::catchUp()
+{
+    if (!hasCaughtUp())
+        throw Problem(notSent);
+}
+
+// They would turn a letter into a shortcut, perhaps one of the window manager.
+void XKeyboard::waitForUsersModifiers()
+{
+    for (const QDeadlineTimer end(2s); !end.hasExpired(); std::this_thread::sleep_for(20ms)) {
+        const auto state = XCB_ASK(xcb_xkb_get_state, m_target.display.connection(), XCB_XKB_ID_USE_CORE_KBD);
+        if (state && state->baseMods == 0)
+            return;
+    }
+    throw Problem(notSent);
+}
+
+void XKeyboard::pressFirst(std::span<const Symbol> symbols, QList<Symbol> modifiers)
+{
+    // Keys that wait in the queue of the process can't be stopped any more.
+    static constexpr int mostUnhandled = 64;
+    const bool hasKey = m_map.keyFor(symbols.front()).code != 0;
+    if (!hasKey || m_unhandledCount == mostUnhandled)
+        catchUp();
+    if (!hasKey)
+        m_map.lendSpareKeys(symbols);
+
+    const XKeyMap::Key key = m_map.keyFor(symbols.front());
+    if (key.needsShift && !modifiers.contains(shift))
+        modifiers += shift;
+    QList<quint8> codes;
+    for (const Symbol modifier : modifiers)
+        codes += m_map.keyFor(modifier).code;
+    codes += key.code;
+    if (codes.contains(0))
+        throw Problem(notSent);
+
+    waitForUsersModifiers();
+    m_target.send([this] { return m_target.hasFocus() && !m_target.display.isKeyboardTaken(m_target.pid); },
+        [&] {
+            for (const quint8 code : codes)
+                m_target.fake(XCB_KEY_PRESS, code);
+            for (auto code = codes.crbegin(); code != codes.crend(); ++code)
+                m_target.fake(XCB_KEY_RELEASE, *code);
+        });
+    ++m_unhandledCount;
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "platform/apps/XDisplay.h"
+#include "platform/apps/XKeyMap.h"
+
+#include <functional>
+#include <mutex>
+#include <span>
+#include <stop_token>
+
+/// The process that input is meant for.
+///
+/// Pointer and keyboard are shared by all programs. So each event is sent while the server is grabbed, right after a
+/// check that it will reach this process. Only one InputTarget exists at a time; a second one waits in its constructor.
+class InputTarget
+{
+public:
+    InputTarget(XDisplay &display, int pid, std::stop_token stop);
+
+    /// Sends the events if the input is still wanted and `reachesTarget`. Otherwise throws "Target app changed.".
+    void send(const std::function<bool()> &reachesTarget, const std::function<void()> &events);
+    /// One press, release or move. Outside send() it is only for releasing what is down.
+    void fake(quint8 type, quint8 detail, const QPoint &point = {});
+    bool hasFocus();
+
+    XDisplay &display;
+    const int pid;
+
+private:
+    std::unique_lock<std::mutex> m_onlyOne;
+    std::stop_token m_stop;
+};
+
+/// Moves and clicks in the windows of one process. Throws a Problem as soon as another window is in the way.
+class XPointer
+{
+public:
+    enum Button : quint8 { left = 1, right = 3, wheelUp = 4, wheelDown = 5, wheelLeft = 6, wheelRight = 7 };
+
+    explicit XPointer(InputTarget &target) : m_target(target) {}
+
+    void move(const QPoint &point);
+    void click(const QPoint &point, Button button, int count);
+    void drag(const QPoint &start, const QPoint &end);
+
+private:
+    void sendAt(
+        const QPoint &point, const std::function<void()> &events = [] {});
+
+    InputTarget &m_target;
+};
+
+/// Types into one process, also what the keyboard has no key for. Throws a Problem as soon as the focus is elsewhere.
+/// The keyboard's map and locks are as before when this is destroyed.
+class XKeyboard
+{
+public:
+    using Symbol = XKeyMap::Symbol;
+    enum : Symbol { shift = 0xffe1, control = 0xffe3, alt = 0xffe9 };
+
+    explicit XKeyboard(InputTarget &target);
+    ~XKeyboard();
+    Q_DISABLE_COPY(XKeyboard)
+
+    /// Presses and releases the key of the first symbol. The others tell which keys will be needed next.
+    void pressFirst(std::span<const Symbol> symbols, QList<Symbol> modifiers);
+    /// Waits until the process has handled all keys so far.
+    void catchUp();
+
+private:
+    bool hasCaughtUp();
+    void waitForUsersModifiers();
+    void setLocks(quint8 capsLock, quint8 group);
+
+    InputTarget &m_target;
+    XKeyMap m_map;
+    int m_unhandledCount = 0;
+    quint8 m_capsLock = 0;
+    quint8 m_group = 0;
+};
