@@ -1,0 +1,64 @@
+#include "engine/computer/ShareableApps.h"
+
+#include "base/inBackground.h"
+#include "base/Timing.h"
+
+#include <QFileInfo>
+
+using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+bool ShareableApps::allowedBundle(const QString &name)
+{
+    static const QStringList refused = u"terminal iterm ghostty warp-terminal xterm rxvt konsole kitty alacritty tilix "
+                                       "password keychain bitwarden authenticator keepass seahorse kwallet "
+                                       "systempreferences securityagent polkit pinentry askpass gcr- "
+                                       "scripteditor morvikhub brindlark"_s.split(u' ');
+    return std::ranges::none_of(refused, [&](const QString &text) { return name.contains(text, Qt::CaseInsensitive); });
+}
+
+static bool isShareable(const DesktopEntry &entry)
+{
+    static const QStringList categories{u"TerminalEmulator"_s, u"Settings"_s, u"Security"_s};
+    const QStringList names{entry.id, entry.windowClass, QFileInfo(entry.command.value(0)).fileName()};
+    return !entry.runsInTerminal && std::ranges::all_of(names, &ShareableApps::allowedBundle) &&
+           std::ranges::find_first_of(entry.categories, categories) == entry.categories.end();
+}
+
+bool ShareableApps::available(const RunningApp &app)
+{
+    const QStringList names = app.windowClasses + QStringList{app.identifier, app.program};
+    return !app.identifier.isEmpty() && std::ranges::all_of(names, &allowedBundle) &&
+           (!app.entry || isShareable(*app.entry));
+}
+
+Task<QList<RunningApp>> ShareableApps::running()
+{
+    QList<RunningApp> apps = co_await inBackground(&RunningApp::all);
+    apps.removeIf(std::not_fn(&available));
+    co_return apps;
+}
+
+Task<std::optional<DesktopEntry>> ShareableApps::installed(QString id)
+{
+    const std::optional<DesktopEntry> entry = co_await inBackground(&DesktopEntry::find, id);
+    co_return entry && !entry->command.isEmpty() && isShareable(*entry) ? entry : std::nullopt;
+}
+
+Task<int> ShareableApps::launch(DesktopEntry entry)
+{
+    const QList<RunningApp> before = co_await running();
+    const int started = co_await inBackground(&DesktopEntry::launch, entry);
+    for (const BootClock::time_point end = BootClock::now() + 10s; BootClock::now() < end;) {
+        co_await delay(100ms);
+        // A program that runs only once hands over to the process that was there, and ends.
+        const bool hasHandedOver = !RunningApp::isAlive(started);
+        const QList<RunningApp> apps = co_await running();
+        for (const RunningApp &app : apps) {
+            const bool isNew = std::ranges::find(before, app.pid, &RunningApp::pid) == before.end();
+            if (app.pid == started || (app.identifier == entry.id && (isNew || hasHandedOver)))
+                co_return app.pid;
+        }
+    }
+    co_return started;
+}

@@ -1,0 +1,203 @@
+#include "engine/computer/DesktopAction.h"
+
+#include "tests/resultOf.h"
+#include "tests/TestDesktop.h"
+
+#include <QJsonDocument>
+#include <QStandardPaths>
+
+#include <future>
+
+static const QString targetChanged = "Target app changed.";
+static const QString cannotType = "Check secure input or text length.";
+
+// Gives the refusal, if any.
+static QString send(int pid, const QString &name, const QJsonObject &arguments, const std::stop_token &stop = {})
+try {
+    DesktopAction::read(name, arguments)->send(pid, stop);
+    return {};
+} catch (const Problem &problem) {
+    return problem.sentence();
+}
+
+static QString type(const DesktopApp &app, const QString &text, const std::stop_token &stop = {})
+{
+    return send(app.pid(), "type", {{"text", text}}, stop);
+}
+
+// The corner of the red area, as a model would find it.
+static QPoint canvasOf(const DesktopApp &app)
+{
+    const DesktopAction::Screenshot shot = DesktopAction::screenshot(app.pid());
+    for (int step = 0; step < 50; ++step) {
+        if (shot.picture.pixelColor(step, step) == Qt::red)
+            return shot.bounds.topLeft() + QPoint(step, step);
+    }
+    qFatal("The screenshot does not show the window.");
+}
+
+static QByteArray outputOf(const QString &script)
+{
+    DesktopProgram shell("sh", {"-c", script});
+    shell.waitForFinished();
+    return shell.readAll();
+}
+
+static QString hardText()
+{
+    QString text = "añ漢👍🏽zÄ \"Q_1\n";
+    for (int index = 0; index < 300; ++index)
+        text += QChar(0x4e00 + 7 * index);
+    return text + QString("The owls, at 9! ").repeated(128).first(2'048 - text.size());
+}
+
+class DesktopActionTest : public QObject
+{
+    Q_OBJECT
+
+    TestDesktop m_desktop;
+
+private slots:
+    void initTestCase() { m_desktop.turnOnAccessibility(); }
+
+    void refusesBeforeAnyEvent_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("refusal");
+        for (const char *key : {"command + f", "cmd+", "f1", "é", "ctrl+alt+t", "alt+tab"})
+            QTest::addRow("\"text\": \"%s\"", key) << "key"
+                                                   << "Unsupported key.";
+        QTest::newRow("\"text\": \"fn+a\"") << "key"
+                                            << "Unsupported modifier.";
+        QTest::newRow("\"text\": \"\"") << "type" << cannotType;
+        QTest::newRow("\"text\": \"a\\u001b\"") << "type"
+                                                << "Unsupported key.";
+        QTest::newRow("\"x\": \"1\", \"y\": 1") << "click"
+                                                << "Screen coordinates required.";
+        QTest::newRow("\"x\": 1.5, \"y\": 1") << "move"
+                                              << "Screen coordinates required.";
+        QTest::newRow("\"x\": 1, \"y\": 1") << "drag"
+                                            << "Screen coordinates required.";
+    }
+    void refusesBeforeAnyEvent()
+    {
+        QFETCH(QString, name);
+        QTEST(send(0, name, QJsonDocument::fromJson('{' + QByteArray(QTest::currentDataTag()) + '}').object()),
+            "refusal");
+    }
+
+    void pointsAtWhatTheScreenshotOfACoveredWindowShows()
+    {
+        PeerWindow peer;
+        const DesktopApp inFront("xterm", {"-geometry", "100x50+0+0"});
+        const QPoint corner = canvasOf(peer);
+        const auto act = [&](const QString &name, QJsonObject arguments = {}) {
+            arguments["x"] = corner.x() + 10;
+            arguments["y"] = corner.y() + 20;
+            const QString refusal = send(peer.pid(), name, arguments);
+            return refusal + peer.ask("events");
+        };
+        QCOMPARE(act("click"), "down@10,20 up@10,20");
+        QCOMPARE(act("rightClick"), "right@10,20 up@10,20");
+        QCOMPARE(act("doubleClick"), "down@10,20 up@10,20 double@10,20 up@10,20");
+        QCOMPARE(act("scroll", {{"dy", -41}, {"dx", 1}}), "south south west");
+        QCOMPARE(act("drag", {{"endX", corner.x() + 200}, {"endY", corner.y() + 5}}), "down@10,20 up@200,5");
+        QCOMPARE(act("drag", {{"endX", peer.bounds().right() + 1}, {"endY", corner.y()}}),
+            "Point outside the approved window.");
+
+        PeerWindow cover({"cover"});
+        QCOMPARE(act("click"), targetChanged);
+        QCOMPARE(cover.ask("events"), "");
+    }
+
+    void typesExactlyAndLeavesTheKeyboardAsItWas()
+    {
+        PeerWindow peer;
+        outputOf("setxkbmap de,ru; xdotool key Caps_Lock");
+        const auto restore = qScopeGuard([] { outputOf("xdotool key Caps_Lock; setxkbmap us"); });
+        const QByteArray map = outputOf("xkbcomp $DISPLAY - | grep -A3 '  key <'");
+        QCOMPARE(type(peer, "old"), "");
+        QCOMPARE(send(peer.pid(), "key", {{"text", "CMD+a"}}), "");
+        QCOMPARE(type(peer, hardText()), "");
+        QCOMPARE(peer.ask("text"), hardText().replace('\n', '|'));
+
+        QCOMPARE(outputOf("xkbcomp $DISPLAY - | grep -A3 '  key <'"), map);
+        outputOf("xdotool key 38");
+        QVERIFY(peer.ask("text").endsWith('A'));
+    }
+
+    void typesIntoRealEditors_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::newRow("featherpad") << "featherpad";
+        QTest::newRow("mousepad") << "mousepad";
+    }
+    void typesIntoRealEditors()
+    {
+        QFETCH(QString, name);
+        if (QStandardPaths::findExecutable(name).isEmpty())
+            QSKIP("It is not installed.");
+        const DesktopApp editor(name, {m_desktop.home.write(name + ".txt", "")});
+        QCOMPARE(type(editor, hardText()), "");
+        QCOMPARE(send(editor.pid(), "key", {{"text", "ctrl+s"}}), "");
+        QTRY_COMPARE(QString(m_desktop.home.read(name + ".txt")).trimmed(), hardText().trimmed());
+    }
+
+    void typesNothingThatCouldBeAPassword()
+    {
+        PeerWindow peer;
+        peer.app();
+        peer.ask("focus name");
+        QCOMPARE(type(peer, "ada\thunter"), cannotType);
+        QCOMPARE(type(peer, "hunter"), cannotType);
+        QCOMPARE(peer.ask("fields"), "ada|");
+
+        peer.ask("focus name");
+        peer.ask("grab");
+        QCOMPARE(type(peer, "more"), cannotType);
+    }
+
+    void stopsInTheMiddleOfAText_data()
+    {
+        QTest::addColumn<bool>("isTurnedOff");
+        QTest::newRow("turned off") << true;
+        QTest::newRow("the focus leaves") << false;
+    }
+    void stopsInTheMiddleOfAText()
+    {
+        QFETCH(bool, isTurnedOff);
+        PeerWindow other, peer;
+        std::stop_source stop;
+        // Each line waits for the app, which the test holds up at the right moment.
+        auto refusal = std::async([&] { return type(peer, QString("A\n").repeated(1'024), stop.get_token()); });
+        while (peer.ask("text").isEmpty()) {
+        }
+        kill(peer.pid(), SIGSTOP);
+        if (isTurnedOff) {
+            stop.request_stop();
+        } else {
+            XDisplay display;
+            display.activate(other.pid());
+            QTRY_COMPARE(display.processOf(display.focus()), other.pid());
+        }
+        kill(peer.pid(), SIGCONT);
+        QCOMPARE(refusal.get(), targetChanged);
+        QVERIFY(peer.ask("text").size() < 2'048);
+
+        QCOMPARE(type(other, "b"), "");
+        QCOMPARE(other.ask("text"), "b");
+    }
+
+    void needsX11()
+    {
+        const PeerWindow peer;
+        qputenv("WAYLAND_DISPLAY", "wayland-0");
+        const auto backToX11 = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+        QVERIFY(type(peer, "a").startsWith("The system blocked clicks and keyboard input."));
+        QVERIFY(problemOf(inBackground(&DesktopAction::screenshot, peer.pid())).contains("window screenshots"));
+        QCOMPARE(problemOf(inBackground(&DesktopAction::activate, peer.pid())), "Could not activate app.");
+    }
+};
+
+QTEST_GUILESS_MAIN(DesktopActionTest)
+#include "DesktopActionTest.moc"

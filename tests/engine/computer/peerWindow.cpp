@@ -1,0 +1,110 @@
+// Another program for the tests of computer use. It reads one command a line and answers each with one line.
+// With the argument "cover" its window stays on top.
+
+#include <QtWidgets>
+
+class Peer : public QWidget
+{
+public:
+    Peer()
+    {
+        setWindowTitle("Notes");
+        auto *form = new QFormLayout(this);
+        auto *login = new QGroupBox("Sign in");
+        (new QVBoxLayout(login))->addWidget(new QPushButton("Inside"));
+        auto *disabled = new QPushButton("Later");
+        disabled->setEnabled(false);
+        m_password.setEchoMode(QLineEdit::Password);
+        m_canvas.setFixedSize(300, 80);
+        m_canvas.setStyleSheet("background: red");
+        m_canvas.installEventFilter(this);
+        form->addRow(&m_canvas);
+        form->addRow(&m_editor);
+        form->addRow("&Name", &m_name);
+        form->addRow("&Word", &m_password);
+        for (QWidget *row :
+            std::initializer_list<QWidget *>{&m_save, disabled, login, new QLabel("Pinned"), new QLabel("PIN")})
+            form->addRow(row);
+        connect(&m_save, &QPushButton::clicked, this, [this] { m_events += "saved"; });
+        m_editor.setFocus();
+    }
+
+    QString answer(const QString &command)
+    {
+        if (command == "events")
+            return std::exchange(m_events, {}).join(' ');
+        if (command == "text")
+            return m_editor.toPlainText().replace('\n', '|');
+        if (command == "fields")
+            return m_name.text() + '|' + m_password.text();
+        if (command == "rename")
+            m_save.setText("Delete");
+        else if (command == "focus name")
+            m_name.setFocus();
+        else if (command == "minimise")
+            showMinimized();
+        else if (command == "close")
+            hide();
+        else if (command == "second")
+            (new QLabel("Second window"))->show();
+        else if (command == "grab")
+            grabKeyboard();
+        return {};
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        const auto note = [&](const QString &name) {
+            const QPoint point = static_cast<QSinglePointEvent *>(event)->position().toPoint();
+            m_events += QString("%1@%2,%3").arg(name).arg(point.x()).arg(point.y());
+            return true;
+        };
+        switch (event->type()) {
+        case QEvent::MouseButtonPress:
+            return note(static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton ? "down" : "right");
+        case QEvent::MouseButtonDblClick:
+            return note("double");
+        case QEvent::MouseButtonRelease:
+            return note("up");
+        case QEvent::Wheel: {
+            const QPoint angle = static_cast<QWheelEvent *>(event)->angleDelta();
+            m_events += angle.y() > 0 ? "north" : angle.y() < 0 ? "south" : angle.x() > 0 ? "west" : "east";
+            return true;
+        }
+        default:
+            return false;
+        }
+    }
+
+private:
+    QLabel m_canvas;
+    QPlainTextEdit m_editor;
+    QLineEdit m_name;
+    QLineEdit m_password;
+    QPushButton m_save{"Save"};
+    QStringList m_events;
+};
+
+int main(int argc, char *argv[])
+{
+    QApplication application(argc, argv);
+    application.setQuitOnLastWindowClosed(false);
+    Peer peer;
+    if (application.arguments().contains("cover"))
+        peer.setWindowFlag(Qt::WindowStaysOnTopHint);
+    peer.move(100, 100);
+    peer.show();
+
+    QSocketNotifier input(0, QSocketNotifier::Read);
+    QObject::connect(&input, &QSocketNotifier::activated, [&] {
+        char line[100];
+        if (!fgets(line, sizeof line, stdin))
+            return application.exit();
+        // After the keys and clicks that are on their way.
+        QGuiApplication::sync();
+        puts(qPrintable(peer.answer(QString(line).trimmed())));
+        fflush(stdout);
+    });
+    return application.exec();
+}
