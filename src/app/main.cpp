@@ -49,6 +49,7 @@ int main(int argc, char *argv[])
     QApplication application(argc, argv);
     // By this the desktop finds the icon of the window.
     application.setDesktopFileName(QStringLiteral("brindlark"));
+    application.setApplicationVersion(QStringLiteral(PROGRAM_VERSION));
     SingleInstance instance(Vault::folder());
     switch (instance.start()) {
     case SingleInstance::Start::first:
@@ -87,5 +88,6 @@ int main(int argc, char *argv[])
     lifecycle.follow(window);
     dialogs.showOver(window);
     QObject::connect(&instance, &SingleInstance::raised, window, [window] { bringToFront(window); });
+    QObject::connect(workspace.window(), &WindowState::forwardRequested, window, [window] { bringToFront(window); });
     return application.exec();
 }

@@ -6,7 +6,7 @@
 #include "workspace/browser/Browser.h"
 #include "workspace/changes/Changes.h"
 #include "workspace/chats/Chats.h"
-#include "workspace/computer/ComputerOffer.h"
+#include "workspace/computer/Computer.h"
 #include "workspace/files/Files.h"
 #include "workspace/git/Git.h"
 #include "workspace/preview/Preview.h"
@@ -35,10 +35,10 @@ Workspace::Workspace(const Services &services)
     , m_attachments(std::make_unique<Attachments>(m_core, *m_pane))
     , m_replies(std::make_unique<Replies>(m_core))
     , m_transcript(std::make_unique<Transcript>(m_core, *m_tools->prompts(), *m_pane, *m_chats, *m_projects->list()))
-    , m_computer(std::make_unique<ComputerOffer>(m_core))
+    , m_computer(std::make_unique<Computer>(m_core, *m_tools->table()))
     , m_shipping(std::make_unique<Shipping>(m_core, *m_tools->prompts()))
-    , m_sending(std::make_unique<Sending>(
-          m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats, *m_projects->choice(), *m_shipping))
+    , m_sending(std::make_unique<Sending>(m_core, *m_tools->table(), *m_approvals->routing(), *m_pane, *m_chats,
+          *m_projects->choice(), m_computer->sharing(), *m_shipping))
     , m_schedule(
           std::make_unique<Schedule>(m_core, *m_tools->table(), *m_chats, *m_projects->list(), m_sending->launch()))
 {

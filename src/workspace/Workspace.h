@@ -9,7 +9,7 @@ class Attachments;
 class Browser;
 class Changes;
 class Chats;
-class ComputerOffer;
+class Computer;
 class Files;
 class Git;
 class Preview;
@@ -52,7 +52,7 @@ class Workspace : public QObject
     Q_PROPERTY(Attachments *attachments READ attachments CONSTANT)
     Q_PROPERTY(Replies *replies READ replies CONSTANT)
     Q_PROPERTY(Transcript *transcript READ transcript CONSTANT)
-    Q_PROPERTY(ComputerOffer *computer READ computer CONSTANT)
+    Q_PROPERTY(Computer *computer READ computer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
     Q_PROPERTY(Schedule *schedule READ schedule CONSTANT)
 
@@ -82,7 +82,7 @@ public:
     Attachments *attachments() { return m_attachments.get(); }
     Replies *replies() { return m_replies.get(); }
     Transcript *transcript() { return m_transcript.get(); }
-    ComputerOffer *computer() { return m_computer.get(); }
+    Computer *computer() { return m_computer.get(); }
     Sending *sending() { return m_sending.get(); }
     Schedule *schedule() { return m_schedule.get(); }
 
@@ -103,7 +103,7 @@ private:
     std::unique_ptr<Attachments> m_attachments;
     std::unique_ptr<Replies> m_replies;
     std::unique_ptr<Transcript> m_transcript;
-    std::unique_ptr<ComputerOffer> m_computer;
+    std::unique_ptr<Computer> m_computer;
     std::unique_ptr<Shipping> m_shipping;
     std::unique_ptr<Sending> m_sending;
     std::unique_ptr<Schedule> m_schedule;

@@ -29,8 +29,10 @@ MessageComposer {
     maximumLines: hasCard ? 4 : 10
     spacing: hasAttachments ? 9 : 14
     status: [
-        Item {
+        ComputerStatus {
             objectName: "computerStatus"
+            width: parent.width
+            computer: composer.workspace.computer
         },
         Item {
             objectName: "attachmentStrip"

@@ -20,6 +20,24 @@ PopupMenu {
         title: "Attach files or screenshots…"
         onTriggered: menu.workspace.attachments.imports.chooseSources()
     }
+    MenuRow {
+        objectName: "enableComputerUse"
+        visible: !menu.workspace.computer.isEnabled
+        enabled: menu.workspace.computer.canEnable
+        title: "Enable Computer Use…"
+        onTriggered: menu.workspace.computer.askToEnable()
+    }
+    MenuRow {
+        objectName: "showComputerPermissions"
+        title: "Computer Use Permissions…"
+        onTriggered: menu.workspace.computer.permissions.show()
+    }
+    MenuRow {
+        objectName: "shareAppWindow"
+        enabled: menu.workspace.computer.canShareWindow
+        title: "Share app window…"
+        onTriggered: menu.workspace.computer.picker.isOpen = true
+    }
     SubMenu {
         objectName: "newChatInProject"
         visible: menu.list.projects.length > 0

@@ -8,17 +8,20 @@ PushButton {
     property var titles: []
     /// Follows the caller's value only: `chosen` asks for another.
     property int currentIndex: 0
+    property string shownTitle: titles[currentIndex] ?? ""
+    /// What the menu says while there are no titles.
+    property string emptyNote
 
     signal chosen(int index)
 
     rightPadding: 28
     Accessible.role: Accessible.ComboBox
-    Accessible.description: titles[currentIndex] ?? ""
+    Accessible.description: shownTitle
     onClicked: menu.open()
     Keys.onDownPressed: menu.open()
 
     contentItem: IconLabel {
-        title: picker.titles[picker.currentIndex] ?? ""
+        title: picker.shownTitle
         font: picker.font
         elide: Text.ElideMiddle
     }
@@ -33,6 +36,10 @@ PushButton {
         id: menu
         minimumWidth: picker.width - leftPadding - rightPadding
 
+        MenuNote {
+            visible: picker.titles.length === 0
+            title: picker.emptyNote
+        }
         MenuList {
             titles: picker.titles
             tickedIndex: picker.currentIndex

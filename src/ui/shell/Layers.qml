@@ -36,6 +36,35 @@ Item {
         }
     }
     Lazy {
+        active: layers.workspace.computer.isConfirming
+        sourceComponent: Alert {
+            visible: true
+            title: "Enable Computer Use for one message?"
+            message: "Brindlark can control browser tabs and apps, click, type, and send screenshots and page content to the model without asking again. This includes signed-in accounts. You can turn it off in the composer."
+            confirmTitle: "Enable Computer Use"
+            grants: true
+            onConfirmed: layers.workspace.computer.enableComputerUse()
+            onClosed: layers.workspace.computer.closeQuestion()
+        }
+    }
+    Lazy {
+        active: layers.workspace.computer.picker.isOpen
+        sourceComponent: ComputerPicker {
+            visible: true
+            picker: layers.workspace.computer.picker
+            permissions: layers.workspace.computer.permissions
+            onClosed: picker.isOpen = false
+        }
+    }
+    Lazy {
+        active: layers.shown.showComputerPermissions
+        sourceComponent: ComputerPermissionsView {
+            visible: true
+            permissions: layers.workspace.computer.permissions
+            onClosed: layers.shown.showComputerPermissions = false
+        }
+    }
+    Lazy {
         active: layers.shown.gitOpen
         sourceComponent: GitPanel {
             visible: true

@@ -3,6 +3,7 @@
 QUuid Core::computerUseContext() const
 {
     const bool isOffered = window.mode() == WindowState::Mode::code && !window.showingAutomations() &&
-                           !project.folder().isEmpty() && !turn.inBackground() && !turn.scheduledRun();
+                           !project.folder().isEmpty() && !turn.inBackground() && !turn.scheduledRun() &&
+                           !computer.isWindowShared();
     return isOffered ? turn.run() : QUuid();
 }

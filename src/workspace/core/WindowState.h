@@ -102,6 +102,9 @@ public:
     bool isStarting() const { return m_isStarting; }
     void setStarting(bool isStarting) { m_isStarting = isStarting; }
 
+    /// Brings the window in front of other programs.
+    void comeForward() { emit forwardRequested(); }
+
     Alerts *alerts() { return &m_alerts; }
 
 signals:
@@ -116,6 +119,7 @@ signals:
     void layersChanged();
     void popupOpenChanged();
     void startingChanged();
+    void forwardRequested();
 
 private:
     void showNotice(const QString &sentence, bool warns);

@@ -30,7 +30,7 @@ class Sending : public QObject
 
 public:
     Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, FolderChoice &choice,
-        Shipping &shipping);
+        WindowSharing &sharing, Shipping &shipping);
 
     /// Sends what the composer holds. That gives the running turn of the chat another direction, and waits for
     /// attachments that are still being read.

@@ -7,6 +7,7 @@
 #include "engine/turn/TurnContext.h"
 #include "platform/Paths.h"
 #include "workspace/approvals/ApprovalRouting.h"
+#include "workspace/computer/WindowSharing.h"
 #include "workspace/core/Core.h"
 #include "workspace/preview/BrowserCheck.h"
 #include "workspace/sending/AgentEvents.h"
@@ -15,11 +16,13 @@
 
 using namespace Qt::StringLiterals;
 
-TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools, Shipping &shipping)
+TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools,
+    WindowSharing &sharing, Shipping &shipping)
     : m_core(core)
     , m_routing(routing)
     , m_events(events)
     , m_tools(tools)
+    , m_sharing(sharing)
     , m_shipping(shipping)
     , m_work(*this)
 {
@@ -42,8 +45,9 @@ Task<> TurnLaunch::answer(TurnRequest request)
     const Account account = co_await m_core.account.signedUp();
     if (!m_core.guard.verifyRunProject())
         co_return;
+    // An agent is told at its start whether a window is shared, and that holds for one message.
+    bool isKept = canAskAgain(request) && !m_sharing.session() && !m_core.turn.activeRelay()->computer;
     // A new agent takes a second to get ready. That passes while the backend answers, but nothing is asked before.
-    bool isKept = canAskAgain(request);
     if (!isKept)
         startAgent(request, account);
     co_await m_core.account.refresh(account);
@@ -76,8 +80,7 @@ bool TurnLaunch::canAskAgain(const TurnRequest &request) const
     const Relay *relay = m_core.turn.activeRelay();
     return agent && relay && agent->isOpen() && agent->access() == accessOf(request) &&
            relay->chat().id == request.chat.id && relay->chat().model == request.model &&
-           relay->chat().effort == request.effort && relay->chat().scheduled == m_core.turn.scheduledRun() &&
-           !relay->computer;
+           relay->chat().effort == request.effort && relay->chat().scheduled == m_core.turn.scheduledRun();
 }
 
 void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
@@ -88,6 +91,7 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
         RelayChat{request.chat.id, account.token, request.model, request.effort, m_core.turn.scheduledRun()});
     if (isWatched) {
         relay->native = m_tools.offeredTo(*relay);
+        relay->computer = m_sharing.offer();
         relay->ship = m_shipping.offeredTo(*relay, request.chat.folder);
     }
     relay->checkPage = [web = &m_core.services.web, folder](
@@ -95,6 +99,7 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
     const AgentStart start{
         .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess),
+            .hasSharedWindow = bool(relay->computer),
             .toolGuidance = isWatched ? NativeTools::guidance(relay->native) : QString(),
             .prompt =
                 ProjectContext::agentPrompt(m_core.services.prompts.promptsFor(request.chat.id).instructions(purpose))},

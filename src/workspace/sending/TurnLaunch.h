@@ -14,6 +14,7 @@ class ApprovalRouting;
 class Relay;
 class Shipping;
 class TurnTools;
+class WindowSharing;
 struct Account;
 struct Core;
 
@@ -34,7 +35,8 @@ class TurnLaunch : public QObject, private ProblemListener
     Q_OBJECT
 
 public:
-    TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools, Shipping &shipping);
+    TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools, WindowSharing &sharing,
+        Shipping &shipping);
 
     /// The request is already the last one of its chat.
     void launch(const TurnRequest &request);
@@ -52,6 +54,7 @@ private:
     ApprovalRouting &m_routing;
     AgentEvents &m_events;
     TurnTools &m_tools;
+    WindowSharing &m_sharing;
     Shipping &m_shipping;
     Scope m_work;
 };
