@@ -28,7 +28,7 @@ export async function practiceModel(request) {
 
 // Nothing is kept between two messages. The conversation holds the results so far, and they are played again.
 function nextTurn(messages, usable) {
-  const asked = messages.findLastIndex((message) => message.role === 'user');
+  const asked = messages.findLastIndex((message) => message.role === 'user' && !holdsPicture(message));
   const request = wishIn(textOf(messages[asked]));
   const skill = usable.find(({ words }) => words.test(request));
   if (!skill) return { text: aboutAttachments(textOf(messages[asked])) ?? introduction(usable) };
@@ -67,6 +67,9 @@ function aboutAttachments(prompt) {
   });
   return quotes.length ? `I am the practice model, and got what you attached.\n\n${quotes.join('\n\n')}` : undefined;
 }
+
+// The agent passes the picture of a tool on in a message of the user.
+const holdsPicture = ({ content }) => Array.isArray(content) && content.some((part) => part.type === 'image_url');
 
 const textOf = (message) =>
   typeof message?.content === 'string'
