@@ -3,29 +3,17 @@
 #include "engine/backend/Backend.h"
 #include "engine/backend/BackendSettings.h"
 #include "engine/inference/LocalTokens.h"
-#include "engine/inference/ModelService.h"
 #include "engine/prompts/PromptCatalog.h"
 #include "engine/tools/WebSearch.h"
 #include "platform/Settings.h"
 #include "tests/FakeFileDialogs.h"
 #include "tests/FakeKeyStore.h"
+#include "tests/FakeModel.h"
 #include "tests/FakeWebEngine.h"
 #include "tests/TableHttp.h"
 #include "workspace/core/Services.h"
 
 #include <QTemporaryDir>
-
-/// Takes every question and never answers.
-class SilentModel final : public ModelService
-{
-public:
-    Task<ModelReply> send(ModelRequest) override
-    {
-        Waiting never;
-        co_await never;
-        co_return {};
-    }
-};
 
 /// What a workspace reaches outside itself, without a network.
 class TestServices
@@ -51,7 +39,7 @@ public:
         .googleAuthorization = QUrl("https://google.invalid/o/oauth2/v2/auth"),
     };
     Backend backend{http, settings, backendSettings.address};
-    SilentModel models;
+    FakeModel models;
     LocalTokens tokens;
     PromptCatalog prompts{http, backend, backendSettings.promptKey, m_folder.filePath("prompts.json")};
     FakeFileDialogs dialogs;

@@ -15,6 +15,7 @@
 #include "workspace/schedule/Schedule.h"
 #include "workspace/sending/Sending.h"
 #include "workspace/shipping/Shipping.h"
+#include "workspace/sidechat/SideChats.h"
 #include "workspace/tabs/RightPane.h"
 #include "workspace/tools/Tools.h"
 #include "workspace/transcript/Transcript.h"
@@ -24,13 +25,14 @@ Workspace::Workspace(const Services &services)
     , m_account(std::make_unique<UserAccount>(m_core))
     , m_tools(std::make_unique<Tools>(m_core))
     , m_approvals(std::make_unique<Approvals>(m_core))
-    , m_pane(std::make_unique<RightPane>(m_core))
+    , m_sideChats(std::make_unique<SideChats>(m_core))
+    , m_pane(std::make_unique<RightPane>(m_core, *m_sideChats))
     , m_browser(std::make_unique<Browser>(m_core, *m_tools->table(), *m_pane))
     , m_preview(std::make_unique<Preview>(m_core, *m_pane))
     , m_files(std::make_unique<Files>(m_core, *m_pane))
     , m_git(std::make_unique<Git>(m_core))
     , m_changes(std::make_unique<Changes>(m_core, *m_pane))
-    , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_pane))
+    , m_chats(std::make_unique<Chats>(m_core, *m_tools->prompts(), *m_approvals->mode(), *m_sideChats, *m_pane))
     , m_projects(std::make_unique<Projects>(m_core, *m_pane, *m_git->clone(), *m_chats))
     , m_attachments(std::make_unique<Attachments>(m_core, *m_pane))
     , m_replies(std::make_unique<Replies>(m_core))

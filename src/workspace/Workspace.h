@@ -19,6 +19,7 @@ class RightPane;
 class Schedule;
 class Sending;
 class Shipping;
+class SideChats;
 class Tools;
 class Transcript;
 class UserAccount;
@@ -41,6 +42,7 @@ class Workspace : public QObject
     Q_PROPERTY(UserAccount *account READ account CONSTANT)
     Q_PROPERTY(Tools *tools READ tools CONSTANT)
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
+    Q_PROPERTY(SideChats *sideChats READ sideChats CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Browser *browser READ browser CONSTANT)
     Q_PROPERTY(Preview *preview READ preview CONSTANT)
@@ -71,6 +73,7 @@ public:
     UserAccount *account() { return m_account.get(); }
     Tools *tools() { return m_tools.get(); }
     Approvals *approvals() { return m_approvals.get(); }
+    SideChats *sideChats() { return m_sideChats.get(); }
     RightPane *pane() { return m_pane.get(); }
     Browser *browser() { return m_browser.get(); }
     Preview *preview() { return m_preview.get(); }
@@ -92,6 +95,7 @@ private:
     std::unique_ptr<UserAccount> m_account;
     std::unique_ptr<Tools> m_tools;
     std::unique_ptr<Approvals> m_approvals;
+    std::unique_ptr<SideChats> m_sideChats;
     std::unique_ptr<RightPane> m_pane;
     std::unique_ptr<Browser> m_browser;
     std::unique_ptr<Preview> m_preview;

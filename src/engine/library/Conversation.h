@@ -9,5 +9,8 @@ struct Conversation
     QList<Line> lines = {};
 
     bool operator==(const Conversation &) const = default;
+
+    /// The beginning of its first line.
+    QString title() const;
 };
 BOOST_DESCRIBE_STRUCT(Conversation, (), (id, lines))

@@ -3,13 +3,15 @@
 #include "base/Characters.h"
 #include "workspace/approvals/AccessMode.h"
 #include "workspace/core/Core.h"
+#include "workspace/sidechat/SideChats.h"
 
 using namespace Qt::StringLiterals;
 
-Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, RightPane &pane)
+Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, SideChats &sideChats, RightPane &pane)
     : m_core(core)
     , m_prompts(prompts)
     , m_mode(mode)
+    , m_sideChats(sideChats)
     , m_pane(pane)
     , m_shown(core.library)
 {
@@ -34,7 +36,10 @@ void Chats::select(const QUuid &id, bool remember)
 
 void Chats::startChat()
 {
-    open({}, true);
+    if (m_core.window.mode() == WindowState::Mode::chat)
+        m_sideChats.startChat();
+    else
+        open({}, true);
 }
 
 void Chats::pin(const QUuid &id)

@@ -8,6 +8,7 @@
 
 class AccessMode;
 class RightPane;
+class SideChats;
 class ToolPrompts;
 struct Core;
 
@@ -22,14 +23,14 @@ class Chats : public QObject
     Q_PROPERTY(bool canGoForward READ canGoForward NOTIFY historyChanged)
 
 public:
-    Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, RightPane &pane);
+    Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, SideChats &sideChats, RightPane &pane);
 
     ShownChats *shown() { return &m_shown; }
 
     /// Without a chat it goes to a new one of the same project.
     Q_INVOKABLE void select(const QUuid &chat = {}) { select(chat, true); }
     void select(const QUuid &chat, bool remember);
-    /// Begins a chat that has no project yet.
+    /// Begins a chat that has no project yet, or in chat mode a general conversation.
     Q_INVOKABLE void startChat();
     Q_INVOKABLE void startChatIn(const QUrl &folder) { open({{}, folder}, true); }
     /// Goes to the chat that is being answered.
@@ -93,6 +94,7 @@ private:
     Core &m_core;
     ToolPrompts &m_prompts;
     AccessMode &m_mode;
+    SideChats &m_sideChats;
     RightPane &m_pane;
     ShownChats m_shown;
 

@@ -1,5 +1,6 @@
 #include "workspace/core/Alerts.h"
 
+#include "engine/library/Conversation.h"
 #include "engine/library/ThreadInfo.h"
 
 Alerts::Kind Alerts::shown() const
@@ -8,7 +9,9 @@ Alerts::Kind Alerts::shown() const
         return Kind::renameProject;
     if (!renameTarget().isNull())
         return Kind::renameChat;
-    return deleteTarget().isNull() ? Kind::none : Kind::deleteChat;
+    if (deleteTarget().isNull())
+        return Kind::none;
+    return m_target.isConversation ? Kind::deleteConversation : Kind::deleteChat;
 }
 
 void Alerts::askToRename(const QUrl &project, const QString &name)
@@ -24,6 +27,11 @@ void Alerts::askToRename(const ThreadInfo &chat)
 void Alerts::askToDelete(const ThreadInfo &chat)
 {
     show({.deleteTarget = chat.id, .name = chat.title()});
+}
+
+void Alerts::askToDelete(const Conversation &conversation)
+{
+    show({.deleteTarget = conversation.id, .isConversation = true, .name = conversation.title()});
 }
 
 void Alerts::show(const Target &target)

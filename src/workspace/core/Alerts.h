@@ -6,6 +6,7 @@
 #include <QUuid>
 #include <QVariant>
 
+struct Conversation;
 struct ThreadInfo;
 
 /// The question about a chat or a project that the user is being asked. A new one replaces the one before.
@@ -23,7 +24,7 @@ class Alerts : public QObject
     Q_PROPERTY(QString targetName READ targetName NOTIFY changed)
 
 public:
-    enum class Kind { none, renameProject, renameChat, deleteChat };
+    enum class Kind { none, renameProject, renameChat, deleteChat, deleteConversation };
     Q_ENUM(Kind)
 
     Kind shown() const;
@@ -37,6 +38,7 @@ public:
     void askToRename(const QUrl &project, const QString &name);
     void askToRename(const ThreadInfo &chat);
     void askToDelete(const ThreadInfo &chat);
+    void askToDelete(const Conversation &conversation);
     Q_INVOKABLE void close() { show({}); }
 
 signals:
@@ -48,6 +50,7 @@ private:
         QUrl renamingProject = {};
         QUuid renameTarget = {};
         QUuid deleteTarget = {};
+        bool isConversation = false;
         QString name = {};
     };
 

@@ -2,8 +2,9 @@
 
 #include "workspace/core/Core.h"
 
-RightPane::RightPane(Core &core)
+RightPane::RightPane(Core &core, SideChats &sideChats)
     : m_core(core)
+    , m_sideChats(sideChats)
     , m_rows(m_tabs, core.project)
     , m_launcher(core.window)
     , m_work(core.window)
@@ -31,7 +32,7 @@ QString RightPane::root() const
 
 WebTab *RightPane::makeTab(const QString &site, WebTab *opener)
 {
-    auto *made = new WebTab(m_core, site, opener, &m_tabs);
+    auto *made = new WebTab(m_core, m_sideChats, site, opener, &m_tabs);
     connect(made, &WebTab::launcherWanted, this, [this, made] { showLauncher(made); });
     connect(made, &WebTab::forwardPageWanted, this, [this, made] { restorePage(made); });
     connect(made->page(), &TabPage::popup, this, [this, made](const QUrl &url) {

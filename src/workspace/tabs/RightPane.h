@@ -8,6 +8,7 @@
 
 #include <QSet>
 
+class SideChats;
 struct Core;
 struct ProjectTabs;
 struct ThreadInfo;
@@ -35,7 +36,7 @@ class RightPane : public QObject
     Q_PROPERTY(bool inspectorVisible READ inspectorVisible NOTIFY inspectorVisibleChanged)
 
 public:
-    explicit RightPane(Core &core);
+    RightPane(Core &core, SideChats &sideChats);
 
     /// The pane is on the screen.
     bool browser() const { return m_browser; }
@@ -198,6 +199,7 @@ private:
     bool isProjectFile(const QString &file);
 
     Core &m_core;
+    SideChats &m_sideChats;
     TabList m_tabs;
     TabRows m_rows;
     Launcher m_launcher;

@@ -1,5 +1,7 @@
 #include "workspace/tabs/TabList.h"
 
+#include "workspace/sidechat/SideChatSession.h"
+
 void TabList::select(WebTab *tab)
 {
     if (contains(tab))
@@ -45,6 +47,7 @@ void TabList::take(const QList<WebTab *> &tabs)
 void TabList::discard(WebTab *tab)
 {
     tab->page()->stop();
+    tab->sideChat()->stop();
     tab->deleteLater();
 }
 

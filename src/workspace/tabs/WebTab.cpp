@@ -1,13 +1,16 @@
 #include "workspace/tabs/WebTab.h"
 
+#include "workspace/sidechat/SideChats.h"
+
 using namespace Qt::StringLiterals;
 
-WebTab::WebTab(Core &core, const QString &site, WebTab *opener, QObject *parent)
+WebTab::WebTab(Core &core, SideChats &sideChats, const QString &site, WebTab *opener, QObject *parent)
     : QObject(parent)
     , m_site(site)
     , m_opener(opener)
     , m_history{{site.isEmpty() ? TabPane::start : TabPane::page}}
     , m_page(core, site)
+    , m_sideChat(sideChats.makeSession(*this))
 {
     connect(&m_page, &TabPage::historyChanged, this, &WebTab::historyChanged);
     connect(&m_page, &TabPage::aboutToLoad, this, [this] { visit(TabPane::page); });

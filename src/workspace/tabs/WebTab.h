@@ -8,11 +8,15 @@
 #include <QPointer>
 #include <QUuid>
 
+class SideChats;
+class SideChatSession;
 struct Core;
+Q_MOC_INCLUDE("workspace/sidechat/SideChatSession.h")
 
 /// One tab beside the chat, whatever it shows. `RightPane` makes it, and lets it go with `deleteLater()`.
 ///
-/// It knows which pane it shows and has shown. What a pane remembers is kept in `page`, `review` and `shownFiles`.
+/// It knows which pane it shows and has shown. What a pane remembers is kept in `page`, `review`, `shownFiles` and
+/// `sideChat`.
 class WebTab : public QObject
 {
     Q_OBJECT
@@ -29,9 +33,10 @@ class WebTab : public QObject
     Q_PROPERTY(QString site READ site CONSTANT)
     Q_PROPERTY(TabPage *page READ page CONSTANT)
     Q_PROPERTY(TabReview *review READ review CONSTANT)
+    Q_PROPERTY(SideChatSession *sideChat READ sideChat CONSTANT)
 
 public:
-    WebTab(Core &core, const QString &site, WebTab *opener, QObject *parent);
+    WebTab(Core &core, SideChats &sideChats, const QString &site, WebTab *opener, QObject *parent);
 
     QUuid id() const { return m_id; }
     /// The tab from which this one was opened. Null when there was none, or it is gone.
@@ -41,6 +46,7 @@ public:
     const TabPage *page() const { return &m_page; }
     TabReview *review() { return &m_review; }
     ShownFiles &shownFiles() { return m_shownFiles; }
+    SideChatSession *sideChat() { return m_sideChat; }
 
     /// The entry file of the site that it previews. Empty for any other tab.
     QString site() const { return m_site; }
@@ -112,4 +118,5 @@ private:
     TabPage m_page;
     TabReview m_review;
     ShownFiles m_shownFiles;
+    SideChatSession *const m_sideChat;
 };

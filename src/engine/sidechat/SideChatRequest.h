@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/library/Line.h"
+#include "engine/prompts/PromptSet.h"
+#include "engine/relay/ModelQuestion.h"
+
+/// What a side chat asks its model: one plain request, without an agent and without tools.
+struct SideChatRequest
+{
+    /// The whole conversation, which ends with the user's question. Only its last 21 lines are sent.
+    QList<Line> lines;
+    PromptSet prompts;
+    ChatModel model = ChatModel::privateAI;
+    Effort effort = firstEffort;
+    /// From the general chat, and not from a tab beside a project.
+    bool standalone = true;
+
+    /// Throws a Problem when the model doesn't have the effort.
+    ModelQuestion question() const;
+
+    /// The text in the body of the model's answer. Throws a Problem when there is none.
+    static QString content(const QByteArray &body, ChatModel model);
+};
