@@ -4,6 +4,7 @@
 import { readdirSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { replyTo } from './replies.mjs';
+import { inSideChat, isSideChat } from './sideChat.mjs';
 import { fenced, refusalIn } from './steps.mjs';
 
 // Each file of skills/ exports one skill:
@@ -21,7 +22,7 @@ export const skills = modules.map((module) => module.default);
 export async function practiceModel(request) {
   const tools = (request.tools ?? []).map((tool) => tool.function.name);
   const usable = skills.filter((skill) => !skill.tool || tools.includes(skill.tool));
-  const turn = nextTurn(request.messages, usable);
+  const turn = isSideChat(request) ? inSideChat(request, usable) : nextTurn(request.messages, usable);
   if (turn.pause) await sleep(turn.pause);
   return replyTo(request, turn);
 }

@@ -44,3 +44,13 @@ test('leads the real agent through its tools', { skip: !existsSync(agentProgram)
     agent.stop();
   }
 });
+
+test('tells in a side chat what it was sent, and reasons first as the uncensored model', async () => {
+  const said = async (model, ...lines) => {
+    const system = { role: 'system', content: 'You are Brindlark in a separate side chat. Discuss coding questions.' };
+    const { pieces } = await practiceModel({ model, messages: [system, ...lines.map((content) => ({ content }))] });
+    return JSON.parse(pieces[0]).choices[0].message.content;
+  };
+  assert.match(await said('private', 'Owls?', 'Birds.', 'All\nof them?'), /^I am.*> All\n> of them\?.* 3 lines/s);
+  assert.match(await said('morvik-uncensored', 'Show me some formatting'), /^<think>.*<\/think>\s+## Owls/s);
+});
