@@ -33,14 +33,13 @@ void ReadingPosition::componentComplete()
     for (const char *signal : {SIGNAL(contentYChanged()), SIGNAL(contentHeightChanged()), SIGNAL(heightChanged())})
         connect(list(), signal, this, SLOT(settleSoon()));
 
-    const QAbstractItemModel *model = m_transcript->rows()->model();
+    const QAbstractItemModel *model = m_rows->model();
     connect(model, &QAbstractItemModel::modelReset, this, &ReadingPosition::beginChat);
     connect(model, &QAbstractItemModel::rowsInserted, this,
         [this](const QModelIndex &, int first, int last) { estimate(first, last); });
     connect(model, &QAbstractItemModel::rowsRemoved, this,
         [this](const QModelIndex &, int first, int last) { m_heights.remove(first, last - first + 1); });
-    connect(m_transcript->rows(), &TranscriptRows::turnBegan, this, &ReadingPosition::jumpToLatest);
-    connect(m_transcript, &Transcript::revealed, this, &ReadingPosition::revealSearchTarget);
+    connect(m_rows, &ChatRows::turnBegan, this, &ReadingPosition::jumpToLatest);
 
     const auto watchFocus = [this](QQuickWindow *window) {
         if (window)
@@ -50,13 +49,16 @@ void ReadingPosition::componentComplete()
     connect(this, &QQuickItem::windowChanged, this, watchFocus);
 
     beginChat();
-    revealSearchTarget();
+    if (m_transcript) {
+        connect(m_transcript, &Transcript::revealed, this, &ReadingPosition::revealSearchTarget);
+        revealSearchTarget();
+    }
 }
 
 void ReadingPosition::beginChat()
 {
     m_heights.clear();
-    estimate(0, int(m_transcript->rows()->all().size()) - 1);
+    estimate(0, int(m_rows->all().size()) - 1);
     jumpToLatest();
 }
 
@@ -64,7 +66,7 @@ void ReadingPosition::estimate(int first, int last)
 {
     QList<float> heights;
     for (int row = first; row <= last; ++row)
-        heights.append(float(12 + 24 * m_transcript->rows()->all()[row].estimatedLines()));
+        heights.append(float(12 + 24 * m_rows->all()[row].estimatedLines()));
     m_heights.insert(first, heights);
 }
 
@@ -141,7 +143,7 @@ std::optional<double> ReadingPosition::topOfContent(int row) const
 
 void ReadingPosition::jumpToPrompt(const QUuid &line, int milliseconds)
 {
-    const int row = m_transcript->rows()->rowOf(line);
+    const int row = m_rows->rowOf(line);
     const double height = m_placement.height();
     const double share = std::min((m_headerHeight + 26) / std::max(height, 1.0), 0.4);
     // Of a long way only the last stretch is shown, because the rows between would all have to be built.
@@ -158,7 +160,7 @@ void ReadingPosition::jumpToPrompt(const QUuid &line, int milliseconds)
 
 void ReadingPosition::revealSearchTarget()
 {
-    if (m_transcript->rows()->rowOf(m_transcript->searchTarget()) >= 0)
+    if (m_rows->rowOf(m_transcript->searchTarget()) >= 0)
         setAnchor({m_transcript->searchTarget(), 0.15});
 }
 
@@ -190,7 +192,7 @@ void ReadingPosition::dropAnchor()
 
 void ReadingPosition::holdAnchor()
 {
-    const int row = m_transcript->rows()->rowOf(m_anchor->line);
+    const int row = m_rows->rowOf(m_anchor->line);
     if (row >= 0 && !m_placement.item(row))
         m_placement.place(row, 0);
     if (const std::optional<double> top = topOfContent(row))
@@ -270,6 +272,8 @@ void ReadingPosition::measure()
     m_shareInSight = std::min(height / total, 1.0);
     m_shareAbove = (m_placement.topMargin() + m_heights.offsetOf(first) - *top) / total;
 
+    if (!m_transcript)
+        return;
     const double threshold = 0.15 * height;
     const int reached = m_placement.rowAt(threshold);
     m_activePrompt = m_transcript->rows()->promptAt(topOfContent(reached) > threshold ? reached - 1 : reached);

@@ -9,6 +9,7 @@
 #include <QUuid>
 #include <QVariantAnimation>
 
+class ChatRows;
 class Transcript;
 Q_MOC_INCLUDE("workspace/transcript/Transcript.h")
 
@@ -21,7 +22,9 @@ class ReadingPosition : public QQuickItem
     QML_ELEMENT
     /// A ListView of the transcript's rows, whose items have the property `gap`: the room above their content.
     Q_PROPERTY(QQuickItem *list READ list WRITE setList REQUIRED)
-    Q_PROPERTY(Transcript *transcript MEMBER m_transcript REQUIRED)
+    Q_PROPERTY(ChatRows *rows MEMBER m_rows REQUIRED)
+    /// For the search and the jump strip. Null in a side chat, which has neither.
+    Q_PROPERTY(Transcript *transcript MEMBER m_transcript)
     /// Of the title line above the list. Places in the view are shares of both together.
     Q_PROPERTY(double headerHeight MEMBER m_headerHeight)
     /// The user holds the scroll bar.
@@ -96,6 +99,7 @@ private:
     void measure();
 
     ListPlacement m_placement;
+    ChatRows *m_rows = nullptr;
     Transcript *m_transcript = nullptr;
     double m_headerHeight = 0;
 

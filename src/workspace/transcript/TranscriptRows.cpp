@@ -35,12 +35,6 @@ TranscriptRows::TranscriptRows(
     connect(&toolPrompts, &ToolPrompts::toolPromptChanged, this, &TranscriptRows::updateSoon);
 }
 
-int TranscriptRows::rowOf(const QUuid &line) const
-{
-    const auto row = std::ranges::find(all(), line, [](const TranscriptRow &row) { return row.id.line; });
-    return row == all().end() ? -1 : int(row - all().begin());
-}
-
 int TranscriptRows::promptAt(int row) const
 {
     return std::max(int(std::ranges::upper_bound(m_promptRows, row) - m_promptRows.begin()) - 1, 0);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/RecordList.h"
+#include "workspace/transcript/ChatRows.h"
 #include "workspace/transcript/LineCutter.h"
 
 #include <QDeadlineTimer>
@@ -29,34 +29,24 @@ BOOST_DESCRIBE_STRUCT(PromptMark, (), (id, preview, label))
 
 /// The chat on the screen as the rows of a list. They follow a turn at most 20 times a second, and only the rows of a
 /// line that has changed are made again.
-class TranscriptRows : public QObject
+class TranscriptRows : public ChatRows
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    /// Each a TranscriptRow. It is reset for another chat.
-    Q_PROPERTY(QAbstractItemModel *model READ model CONSTANT)
     /// Each a PromptMark.
     Q_PROPERTY(QAbstractItemModel *prompts READ prompts CONSTANT)
 
 public:
     TranscriptRows(Core &core, Chats &chats, ActivitySteps &steps, ToolPrompts &toolPrompts, ProjectList &projects);
 
-    QAbstractItemModel *model() { return &m_rows; }
     QAbstractItemModel *prompts() { return &m_prompts; }
-    const QList<TranscriptRow> &all() const { return m_rows.records(); }
 
-    /// The first row of a line. -1 when it has none.
-    int rowOf(const QUuid &line) const;
     /// The index among the prompts of the last one that begins at this row or above it, else of the first.
     int promptAt(int row) const;
 
     /// Shows or hides the steps of a run of tool calls, until the chat is left.
     Q_INVOKABLE void expand(const QUuid &line, int run, bool isExpanded);
-
-signals:
-    /// A prompt was added or is the last line again, or a reply has begun.
-    void turnBegan();
 
 private:
     struct ShownLine
@@ -83,7 +73,6 @@ private:
     QList<ShownLine> m_lines;
     QHash<QUuid, QSet<int>> m_expandedRuns;
     LineCutter m_cutter;
-    RecordList<TranscriptRow> m_rows;
     RecordList<PromptMark> m_prompts;
     QList<int> m_promptRows;
 
