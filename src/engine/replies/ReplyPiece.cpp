@@ -1,6 +1,6 @@
 #include "engine/replies/ReplyPiece.h"
 
-static QList<ReplyPiece> piecesOfProse(const QString &prose)
+QList<ReplyPiece> ReplyPiece::ofProse(const QString &prose)
 {
     QList<ReplyPiece> pieces;
     bool isFull = true;
@@ -30,7 +30,7 @@ QList<ReplyPiece> ReplyPiece::of(const QString &message)
         if (block.code)
             pieces.append(ReplyPiece{.code = block.code});
         else
-            pieces.append(piecesOfProse(block.prose));
+            pieces.append(ofProse(block.prose));
     }
     return pieces;
 }

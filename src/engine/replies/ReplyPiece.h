@@ -31,6 +31,8 @@ public:
     /// Long prose is cut at line ends, so that no row is slow to make. While the message grows, the cuts stay where
     /// they are.
     static QList<ReplyPiece> of(const QString &message);
+    /// The same without a look for blocks of code.
+    static QList<ReplyPiece> ofProse(const QString &prose);
 
     bool isTable() const { return table.has_value(); }
     bool isCode() const { return code.has_value(); }

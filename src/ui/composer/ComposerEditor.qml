@@ -13,6 +13,8 @@ ScrollArea {
     property alias filePaste: box.filePaste
     property int minimumLines: 2
     property int maximumLines: 10
+    /// With one of these Return begins a new line, and sends nothing.
+    property int lineBreakModifiers: Qt.ShiftModifier | Qt.AltModifier
 
     readonly property real lineHeight: Math.ceil(metrics.height)
     /// What changes in the box meanwhile is not the user's doing.
@@ -62,7 +64,7 @@ ScrollArea {
     function pressReturn(event: KeyEvent) {
         if (box.inputMethodComposing) {
             event.accepted = false;
-        } else if (event.modifiers & (Qt.ShiftModifier | Qt.AltModifier)) {
+        } else if (event.modifiers & lineBreakModifiers) {
             box.remove(box.selectionStart, box.selectionEnd);
             box.insert(box.cursorPosition, "\n");
         } else if (!event.isAutoRepeat) {

@@ -19,10 +19,7 @@ Item {
     signal outdated()
 
     function returnFocus() {
-        const focused = Window.activeFocusItem;
-        const isWriting = focused instanceof TextInput
-            || (focused instanceof TextEdit && !(focused as TextEdit).readOnly);
-        if (Popups.count === 0 && !workspace.window.creatingProject && !isWriting)
+        if (Popups.count === 0 && !workspace.window.creatingProject && !Popups.isWriting(Window.activeFocusItem))
             workspace.composer.requestFocus();
     }
 

@@ -86,3 +86,9 @@ void Popups::choose(QObject *row)
             QMetaObject::invokeMethod(menu, "close");
     }
 }
+
+bool Popups::isWriting(QQuickItem *focused)
+{
+    return focused && (focused->inherits("QQuickTextInput") ||
+                          (focused->inherits("QQuickTextEdit") && !focused->property("readOnly").toBool()));
+}

@@ -34,6 +34,9 @@ public:
     /// Emits `triggered` of a menu's row, then closes the menus that were open. The row's action may destroy the row.
     Q_INVOKABLE void choose(QObject *row);
 
+    /// The item with the focus is a field that the user writes in, from which nothing takes the keyboard unasked.
+    Q_INVOKABLE static bool isWriting(QQuickItem *focused);
+
 signals:
     void changed();
 

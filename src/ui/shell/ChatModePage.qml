@@ -8,9 +8,11 @@ Item {
 
     required property Workspace workspace
 
-    Item {
+    SideChat {
         objectName: "chatModePage"
         anchors.fill: parent
+        workspace: page.workspace
+        session: page.workspace.sideChats.chatSession
     }
     TitleLine {
         width: page.width

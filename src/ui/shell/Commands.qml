@@ -101,9 +101,13 @@ QtObject {
         Command {
             title: "Search chats…"
             keys: ["Ctrl+K"]
-            present: commands.inCode
             enabled: commands.isReady
-            onTriggered: commands.shown.searchOpen = true
+            onTriggered: {
+                if (commands.inCode)
+                    commands.shown.searchOpen = true;
+                else
+                    commands.workspace.sideChats.conversations.openSearch();
+            }
         },
         Command {
             title: commands.tab?.reloadTitle ?? ""
@@ -128,10 +132,9 @@ QtObject {
         Command {
             title: "Stop generation"
             keys: [CommandKeys.stop]
-            present: commands.inCode
-            enabled: commands.workspace.turn.isRunning
+            enabled: !commands.inCode || commands.workspace.turn.isRunning
             worksUnderLayers: true
-            onTriggered: commands.workspace.turn.stop()
+            onTriggered: commands.inCode ? commands.workspace.turn.stop() : commands.workspace.sideChats.chatSession.stop()
         },
         Command {
             title: "Toggle changes"

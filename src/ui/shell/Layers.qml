@@ -133,6 +133,18 @@ Item {
             onClosed: layers.alerts.close()
         }
     }
+    Lazy {
+        active: layers.alerts.shown === Alerts.Kind.deleteConversation
+        sourceComponent: Alert {
+            visible: true
+            title: "Delete chat?"
+            message: `“${layers.alerts.targetName}” will be removed from this computer.`
+            confirmTitle: "Delete"
+            destructive: true
+            onConfirmed: layers.workspace.sideChats.chatSession.deleteConversation(layers.alerts.deleteTarget)
+            onClosed: layers.alerts.close()
+        }
+    }
 
     component RenameAlert: Alert {
         visible: true

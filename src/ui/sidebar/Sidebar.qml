@@ -33,8 +33,9 @@ Item {
                 font: Look.brandFont
                 color: Look.sidebarText
             }
-            Item {
-                objectName: "modeSwitch"
+            ModeSwitch {
+                mode: sidebar.workspace.window.mode
+                onChosen: mode => sidebar.workspace.window.mode = mode
             }
         }
         SidebarAction {
@@ -67,10 +68,12 @@ Item {
                 workspace: sidebar.workspace
             }
         }
-        Item {
-            objectName: "conversationList"
+        Lazy {
             anchors.fill: parent
-            visible: !sidebar.inCode
+            active: !sidebar.inCode
+            sourceComponent: ConversationList {
+                workspace: sidebar.workspace
+            }
         }
     }
     Item {

@@ -82,6 +82,12 @@ ScrollArea {
             title: "Files"
             onClicked: tiles.choice.showProjectPane(tiles.tab, TabPane.Kind.files)
         }
+        Tile {
+            objectName: "sideChatTile"
+            iconName: "bubbleChatAdd"
+            title: "Side chat"
+            onClicked: tiles.tab.visit(TabPane.Kind.sideChat)
+        }
     }
 
     component Tile: ResponseButton {

@@ -22,15 +22,15 @@ Lazy {
             return launcher;
         if (kind === TabPane.Kind.page)
             return browser;
+        if (kind === TabPane.Kind.sideChat)
+            return sideChat;
         if (root === "")
             return missingFolder;
         if (kind === TabPane.Kind.files || kind === TabPane.Kind.directory)
             return folder;
         if (kind === TabPane.Kind.document)
             return document;
-        if (kind === TabPane.Kind.changes)
-            return changes;
-        return null;
+        return changes;
     }
 
     Component {
@@ -45,6 +45,14 @@ Lazy {
         id: browser
 
         BrowserPane {
+            workspace: content.workspace
+            tab: content.tab
+        }
+    }
+    Component {
+        id: sideChat
+
+        SideChatPane {
             workspace: content.workspace
             tab: content.tab
         }

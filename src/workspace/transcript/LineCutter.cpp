@@ -12,6 +12,13 @@ static TranscriptRow rowOf(const Line &line, int number, TranscriptRow::Content 
     return {.id = {line.id, TranscriptRow::Kind(content.index()), number}, .content = std::move(content)};
 }
 
+static QList<TranscriptRow> withEndsMarked(QList<TranscriptRow> rows)
+{
+    if (!rows.isEmpty())
+        rows.first().beginsLine = rows.last().endsLine = true;
+    return rows;
+}
+
 // A pasted log is cut at line ends, so that no row is slow to make. What people write by hand stays in one piece.
 static QStringList partsOf(const QString &prompt)
 {
@@ -156,8 +163,15 @@ QList<TranscriptRow> LineCutter::rowsOf(const Line &line, const LineSituation &s
         rows.append(rowOf(line, 0, failureOf(line, situation.isLast)));
     if (situation.divider)
         rows.append(rowOf(line, 0, *situation.divider));
+    return withEndsMarked(std::move(rows));
+}
 
-    if (!rows.isEmpty())
-        rows.first().beginsLine = rows.last().endsLine = true;
-    return rows;
+QList<TranscriptRow> LineCutter::plainRowsOf(const Line &line)
+{
+    if (line.user)
+        return withEndsMarked(promptOf(line));
+    QList<TranscriptRow> rows;
+    for (const ReplyPiece &piece : ReplyPiece::ofProse(line.text))
+        rows.append(rowOf(line, int(rows.size()), piece));
+    return withEndsMarked(std::move(rows));
 }

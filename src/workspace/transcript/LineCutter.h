@@ -39,6 +39,8 @@ class LineCutter
 {
 public:
     QList<TranscriptRow> rowsOf(const Line &line, const LineSituation &situation);
+    /// Of a side chat, where a reply is prose and nothing else.
+    static QList<TranscriptRow> plainRowsOf(const Line &line);
 
 private:
     struct Message

@@ -205,6 +205,7 @@ private slots:
         ui->type(" owls");
         key("Return");
         shown().setMode(WindowState::Mode::code);
+        QTRY_VERIFY(ui->find("message")->hasActiveFocus());
         ui->type("!");
         QCOMPARE(test->composer.draft(), "Hello!");
     }
