@@ -14,6 +14,7 @@
 using namespace std::chrono_literals;
 
 static Lifecycle *current = nullptr;
+static constexpr auto onceAndQueued = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);
 
 Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
 {
@@ -42,16 +43,21 @@ void Lifecycle::follow(QQuickWindow *window)
     });
 
     m_workspace.window()->setStarting(true);
-    // Queued, so that what has waited does not run inside the frame.
-    m_frames = connect(window, &QQuickWindow::frameSwapped, this, &Lifecycle::noteFrame, Qt::QueuedConnection);
+    // Queued, because the views hear of the library only at the end of the event in which it has opened.
+    const LibraryState *library = m_workspace.library();
+    const auto endStart = [this, window] { endStartAfterFrame(window); };
+    if (library->isLoading())
+        connect(library, &LibraryState::isLoadingChanged, window, endStart, onceAndQueued);
+    else
+        QMetaObject::invokeMethod(window, endStart, Qt::QueuedConnection);
 }
 
-void Lifecycle::noteFrame()
+void Lifecycle::endStartAfterFrame(QQuickWindow *window)
 {
-    if (m_workspace.library()->isLoading())
-        return;
-    disconnect(m_frames);
-    m_workspace.window()->setStarting(false);
+    // Queued, so that what has waited does not run inside the frame.
+    connect(
+        window, &QQuickWindow::frameSwapped, this, [this] { m_workspace.window()->setStarting(false); }, onceAndQueued);
+    window->update();
 }
 
 void Lifecycle::begin()

@@ -18,7 +18,7 @@ public:
     void follow(QQuickWindow *window);
 
 private:
-    void noteFrame();
+    void endStartAfterFrame(QQuickWindow *window);
     void begin();
     void endEvenWithoutDisplay();
     void tidyProjects();
@@ -26,5 +26,4 @@ private:
     void end();
 
     Workspace &m_workspace;
-    QMetaObject::Connection m_frames;
 };

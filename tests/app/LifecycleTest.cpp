@@ -17,7 +17,7 @@ class LifecycleTest : public QObject
     Q_OBJECT
 
 private slots:
-    void aRestoredPreviewLoadsAfterTheFirstFrame()
+    void aRestoredPreviewLoadsAfterTheFirstFrameWithItsChat()
     {
         const TestFolder data;
         qputenv("XDG_DATA_HOME", data.path().toUtf8());
@@ -32,7 +32,10 @@ private slots:
         Lifecycle lifecycle(workspace);
         QQuickWindow window;
         lifecycle.follow(&window);
+        // A frame that was drawn before the views have heard of the library shows no chat yet.
+        connect(workspace.library(), &LibraryState::opened, &window, &QQuickWindow::frameSwapped);
         QTRY_VERIFY(workspace.pane()->tab());
+        QCoreApplication::processEvents();
         QVERIFY(services.web.views.isEmpty());
         window.show();
         QTRY_COMPARE(workspace.pane()->tab()->page()->address(), "morviksite://preview/index.html");
