@@ -26,7 +26,8 @@ if (!click) return found;
 let label;
 const fullSteps = [], compactSteps = [];
 for (let node = element; node; node = node.parentElement) {
-  const namesakes = [...node.parentNode.children].filter((sibling) => sibling.localName === node.localName);
+  // Not `children`, which in a form is the field of that name.
+  const namesakes = [...node.parentNode.childNodes].filter((sibling) => sibling.localName === node.localName);
   const index = namesakes.indexOf(node) + 1, isRepeated = namesakes.length > 1;
   if (isRepeated) label ??= `${node === element ? found.tag : node.localName.slice(0, 32)} ${index}`;
   const name = CSS.escape(node.localName), step = `${name}:nth-of-type(${index})`;

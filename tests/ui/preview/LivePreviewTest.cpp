@@ -182,6 +182,7 @@ private slots:
         row("field", "<textarea id=it>secret</textarea>", "Textarea · a.html", top + "textarea:nth-of-type(1)");
         row("around an editor", "<div id=it>a<b contenteditable>secret</b></div>", "Div · a.html",
             top + "div:nth-of-type(1)");
+        row("form that asks for children", "<form><input name=children><p id=it>a</form>", "P · a", "Visible text: a");
         row("deep", QByteArray("<div>").repeated(100) + "<p id=it>a", "P · a", "Visible text: a");
     }
     void picksAnElement()
