@@ -41,6 +41,11 @@ QString IsolatedWorld::sourceOfCall(int call, const QString &body, const QJsonOb
         QString::number(call), arguments.keys().join(u','), body, jsonOf({jsonOf(values)}));
 }
 
+QString IsolatedWorld::sourceOfPing()
+{
+    return u"void globalThis.answerCall?.(0, () => null);"_s;
+}
+
 std::optional<IsolatedWorld::Message> IsolatedWorld::read(const QString &consoleLine)
 {
     if (!consoleLine.startsWith(m_password))

@@ -29,6 +29,8 @@ public:
     QList<QWebEngineScript> scripts() const;
     /// The source that runs a function of ours in this world and tells the answer.
     static QString sourceOfCall(int call, const QString &body, const QJsonObject &arguments);
+    /// Tells an answer that no call waits for.
+    static QString sourceOfPing();
 
     /// `std::nullopt` for a line of the page's own.
     std::optional<Message> read(const QString &consoleLine);

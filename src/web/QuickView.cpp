@@ -63,6 +63,8 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
     auto *scripts = m_item->property("userScripts").value<QObject *>();
     for (const QWebEngineScript &script : m_world.scripts())
         QMetaObject::invokeMethod(scripts, "insert", Q_ARG(QWebEngineScript, script));
+    if (options.site)
+        m_hangGuard.emplace(*m_item);
     if (options.isUnseen)
         runUnseen();
 }
@@ -177,7 +179,11 @@ void QuickView::noteProgress(int percent)
 
 void QuickView::noteLoad(const QWebEngineLoadingInfo &load)
 {
-    if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus)
+    if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
+        m_isProcessGone = false;
+        return;
+    }
+    if (m_isProcessGone)
         return;
     // Qt takes a status such as 404 for a failure, although its page is shown.
     const bool isShown = load.status() == QWebEngineLoadingInfo::LoadSucceededStatus ||
@@ -224,6 +230,7 @@ void QuickView::noteNewWindow(const QUrl &url)
 
 void QuickView::noteDeath()
 {
+    m_isProcessGone = true;
     endLoad();
     m_listener.processDied();
 }
@@ -233,6 +240,8 @@ void QuickView::readConsole(const QString &line)
     const std::optional<IsolatedWorld::Message> message = m_world.read(line);
     if (!message)
         return;
+    if (m_hangGuard)
+        m_hangGuard->noteAnswer();
     if (message->kind == IsolatedWorld::Message::Kind::document)
         arrive();
     else if (message->kind == IsolatedWorld::Message::Kind::answer)
@@ -273,6 +282,8 @@ QWebEngineHistory *QuickView::history() const
 
 void QuickView::beginLoad()
 {
+    if (m_hangGuard && !m_state.url.isEmpty())
+        m_hangGuard->ask();
     m_awaitsDocument = true;
     if (!std::exchange(m_state.isLoading, true))
         m_state.progress = 0;

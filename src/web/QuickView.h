@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/WebEngine.h"
+#include "web/HangGuard.h"
 #include "web/IsolatedWorld.h"
 #include "web/SiteProfile.h"
 
@@ -65,9 +66,13 @@ private:
     WebViewState m_state;
     /// A load has begun, and its document has yet to replace the old one.
     bool m_awaitsDocument = false;
+    /// Until the next load starts. Qt tells only afterwards that the former has failed with its process.
+    bool m_isProcessGone = false;
     // These outlive the item. Null unless the options ask for them.
     std::unique_ptr<SiteProfile> m_siteProfile;
     std::unique_ptr<QQuickWebEngineProfile> m_ownProfile;
     std::unique_ptr<QQuickWidget> m_unseenHost;
     std::unique_ptr<QQuickItem> m_item;
+    /// Only with a site, whose profile has processes of its own.
+    std::optional<HangGuard> m_hangGuard;
 };

@@ -116,6 +116,23 @@ private slots:
         QVERIFY(!server.hasPendingConnections());
     }
 
+    void reloadsAPageThatHangs()
+    {
+        ServedPage site(m_web.engine);
+        site.folder.write("a.html", "<script>for (;;);</script>");
+        QSignalSpy arrived(&site.page, &WebPage::committed);
+        site.page.load(QUrl("morviksite://preview/a.html"));
+        QVERIFY(arrived.wait(30'000));
+
+        site.folder.write("a.html", "<title>Mended</title>");
+        QSignalSpy failed(&site.page, &WebPage::failed);
+        site.page.stop();
+        site.page.reloadPastCache();
+        QTRY_COMPARE_WITH_TIMEOUT(site.page.title(), "Mended", 30'000);
+        QTRY_VERIFY_WITH_TIMEOUT(!site.page.isLoading(), 30'000);
+        QVERIFY(failed.isEmpty());
+    }
+
     void sharesNoStorageWithAnotherPage()
     {
         ServedPage first(m_web.engine), second(m_web.engine);
