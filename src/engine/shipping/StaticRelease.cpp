@@ -29,6 +29,12 @@ static bool isPublished(const QString &name)
     return dot >= 0 && extensions.contains(name.sliced(dot + 1).toLower());
 }
 
+// Vercel's tool takes it for the project's settings and runs it: on this computer, outside the sandbox, signed in.
+static bool isRunByVercel(const QString &path)
+{
+    return QStringList{u"vercel.js"_s, u"vercel.mjs"_s}.contains(path, Qt::CaseInsensitive);
+}
+
 // Gives its canonical path.
 static QString builtEntryOf(const QString &folder)
 {
@@ -87,7 +93,7 @@ void StaticRelease::add(const QString &root, const QString &path)
         throw refusal();
     }
     const Range range{m_bytes.size(), file->size()};
-    if (path.contains(lineBreak) || range.size > Site::mostBytes)
+    if (path.contains(lineBreak) || isRunByVercel(path) || range.size > Site::mostBytes)
         throw refusal();
     if (range.start + range.size > mostBytes || m_files.size() == mostFiles)
         throw Problem(u"Use a smaller build or import the Git repository."_s);

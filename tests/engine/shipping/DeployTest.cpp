@@ -66,6 +66,11 @@ private slots:
                                 << "Cannot package a.js.";
         QTest::newRow("a line break") << "touch $'dist/a\\n.js'"
                                       << "Cannot package a\n.js.";
+        for (const QString name : {"vercel.js", "vercel.mjs"})
+            QTest::newRow(qPrintable("the tool would run " + name))
+                << "touch dist/" + name << "Cannot package " + name + '.';
+        QTest::newRow("but not in a folder") << "mkdir dist/a; touch dist/a/vercel.js"
+                                             << "2: a/vercel.js";
         QTest::newRow("one large file") << "truncate -s 32000000 dist/a.js"
                                         << "Cannot package a.js.";
         QTest::newRow("the most files") << "touch dist/{0001..4999}.js"
