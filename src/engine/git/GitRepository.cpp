@@ -65,14 +65,19 @@ Task<> GitRepository::setIdentity(QString name, QString email) const
     co_await change(gitArguments("config", "--local", "user.email", email));
 }
 
+static GitArguments switchCommand()
+{
+    // Git runs in submodules to list the local changes, and to update them when `submodule.recurse` is set.
+    return {"switch", "-q", "--no-recurse-submodules"};
+}
+
 Task<> GitRepository::switchBranch(QString name, bool create) const
 {
     if (name.isEmpty() || name.startsWith(u'-') || name.contains("@{"_L1))
         throw Problem(u"Enter a valid branch name."_s);
     co_await requireRoot();
     co_await read(gitArguments("check-ref-format", "--branch", name));
-    // Without -q git lists the local changes, for which it runs in submodules.
-    const GitArguments command = gitArguments("switch", "-q", create ? "-c" : "--no-guess", name);
+    const GitArguments command = gitArguments(switchCommand(), create ? "-c" : "--no-guess", name);
     co_await change(command);
 }
 
@@ -86,7 +91,7 @@ Task<> GitRepository::trackBranch(QString remoteBranch) const
         throw Problem(u"A local branch already exists. Select %1 from the branch menu."_s.arg(name));
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const QString reference = "refs/remotes/"_L1 + remoteBranch;
-    co_await change(gitArguments("switch", "-q", "--track", "-c", name, reference));
+    co_await change(gitArguments(switchCommand(), "--track", "-c", name, reference));
 }
 
 Task<> GitRepository::stage(QByteArrayList paths) const

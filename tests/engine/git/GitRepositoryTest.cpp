@@ -201,6 +201,18 @@ private slots:
         QVERIFY(QFile::exists(m_home->path("mark")));
     }
 
+    void aSwitchStaysOutOfSubmodules()
+    {
+        const Project project;
+        project.begin();
+        project.sh(R"(git branch side; git init -q sub; cd sub; touch b; git add b; git commit -qm Sub; cd ..
+            printf '[submodule "sub"]\npath = sub\nurl = ./sub\n' > .gitmodules; git add . 2>&1; git commit -qm Sub
+            git config submodule.recurse true; git config submodule.active .)");
+        project.sh("chmod +x " + project.write("sub/.git/hooks/post-index-change", "#!/bin/sh\ntouch ~/mark"));
+        resultOf(project.git.switchBranch("side", false));
+        QVERIFY(!QFile::exists(m_home->path("mark")));
+    }
+
     void commitsFromTheChat_data()
     {
         QTest::addColumn<QString>("changes");
