@@ -25,8 +25,7 @@ class Reading : public GitCommand
 {
 public:
     Reading(const QString &folder, const GitArguments &arguments, RunOptions options = {})
-        : GitCommand(folder, gitArguments("--no-optional-locks", "-c", "core.hooksPath=/dev/null", arguments),
-              std::move(options), Search::parentsToo)
+        : GitCommand(folder, gitArguments("--no-optional-locks", arguments), std::move(options), Search::parentsToo)
     {
     }
 

@@ -141,9 +141,10 @@ Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool i
 
     const GitArguments commit = gitArguments("commit", "-m", message);
     if (isWholeIndex)
-        co_await change(commit);
+        co_await changeWithHooks(commit);
     else
-        co_await change(gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
+        co_await changeWithHooks(
+            gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
 }
 
 Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringList> paths) const
@@ -242,7 +243,8 @@ Task<QString> GitRepository::chatPush(QString remote, QString branch, bool creat
     if (targetNow.location != target.location)
         throw Problem(u"The destination changed. Retry after reviewing the remote."_s);
     const QString refspec = head + u':' + reference;
-    co_await change(gitArguments(prefix, "push", "--no-follow-tags", "--recurse-submodules=no", remote, refspec));
+    co_await changeWithHooks(
+        gitArguments(prefix, "push", "--no-follow-tags", "--recurse-submodules=no", remote, refspec));
 
     // A connection that fails now must not read as a push that has failed.
     QByteArray arrived;

@@ -28,13 +28,16 @@ static QByteArrayList environmentOfGit()
     return environment;
 }
 
-static Program programOfGit(const QString &folder, const GitArguments &arguments, GitCommand::Search search)
+static Program programOfGit(
+    const QString &folder, const GitArguments &arguments, GitCommand::Search search, GitCommand::Hooks hooks)
 {
     Program git{"/usr/bin/git"};
     // The first three keep git from programs that the agent may have named. Without the last, an empty line of a patch
     // can lack its sign.
-    const GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
+    GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
         "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false");
+    if (hooks == GitCommand::Hooks::skipped)
+        settings += gitArguments("-c", "core.hooksPath=/dev/null");
     // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
     git.arguments =
         gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
@@ -47,8 +50,9 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
     return git;
 }
 
-GitCommand::GitCommand(const QString &folder, const GitArguments &arguments, RunOptions options, Search search)
-    : m_run(programOfGit(folder, arguments, search), std::move(options))
+GitCommand::GitCommand(
+    const QString &folder, const GitArguments &arguments, RunOptions options, Search search, Hooks hooks)
+    : m_run(programOfGit(folder, arguments, search, hooks), std::move(options))
 {
     // With an empty one git would stay where it was started.
     Q_ASSERT(!folder.isEmpty());

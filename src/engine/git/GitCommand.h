@@ -29,9 +29,11 @@ class GitCommand
 public:
     /// Where git looks for the repository.
     enum class Search { folderOnly, parentsToo };
+    /// With `core.hooksPath` the hooks can lie where the agent writes, so they run only where the user expects them.
+    enum class Hooks { skipped, run };
 
     GitCommand(const QString &folder, const GitArguments &arguments, RunOptions options = {},
-        Search search = Search::folderOnly);
+        Search search = Search::folderOnly, Hooks hooks = Hooks::skipped);
 
     /// What git has printed. Throws git's own error, redacted(), when its exit status is higher than the given one.
     Task<QByteArray> output(int highestStatus = 0);

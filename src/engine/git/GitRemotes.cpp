@@ -58,7 +58,7 @@ Task<> GitRepository::pull(QString remote, QString branch) const
     const RemoteLocation source = co_await destination(remote, false);
     co_await requireCurrentBranch(branch);
     const QString reference = "refs/heads/"_L1 + branch;
-    co_await change(gitArguments(source.options(), "pull", "--ff-only", "--no-rebase", "--no-autostash",
+    co_await changeWithHooks(gitArguments(source.options(), "pull", "--ff-only", "--no-rebase", "--no-autostash",
         "--no-recurse-submodules", remote, reference));
 }
 
@@ -67,7 +67,7 @@ Task<> GitRepository::push(QString remote, QString branch) const
     const RemoteLocation target = co_await destination(remote, true);
     co_await requireCurrentBranch(branch);
     const QString refspec = u"refs/heads/%1:refs/heads/%1"_s.arg(branch);
-    co_await change(gitArguments(
+    co_await changeWithHooks(gitArguments(
         target.options(), "push", "--set-upstream", "--no-follow-tags", "--recurse-submodules=no", remote, refspec));
 }
 
@@ -100,5 +100,5 @@ Task<> GitRepository::clone(QString address, QString destination)
     const GitRepository parent(QDir::cleanPath(destination + "/.."_L1));
     const GitArguments clone =
         gitArguments(source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, folder);
-    co_await tidyingAfterFailure(parent.change(clone), inBackground(&removeIfEmpty, folder));
+    co_await tidyingAfterFailure(parent.changeWithHooks(clone), inBackground(&removeIfEmpty, folder));
 }

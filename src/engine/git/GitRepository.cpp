@@ -29,11 +29,16 @@ bool GitRepository::holdsRepository(const QString &folder)
     return entry.exists() && !(entry.isDir() && entry.isReadable() && QDir(entry.filePath()).isEmpty(everything));
 }
 
-Task<> GitRepository::change(GitArguments arguments, QByteArrayList paths) const
+Task<> GitRepository::change(GitArguments arguments, QByteArrayList paths, GitCommand::Hooks hooks) const
 {
     const QByteArray input = paths.isEmpty() ? QByteArray() : QByteArray(paths.join('\0') + '\0');
-    GitCommand git(m_folder, arguments, {.input = input, .mustFinish = true});
+    GitCommand git(m_folder, arguments, {.input = input, .mustFinish = true}, GitCommand::Search::folderOnly, hooks);
     co_await git.output();
+}
+
+Task<> GitRepository::changeWithHooks(const GitArguments &arguments, const QByteArrayList &paths) const
+{
+    return change(arguments, paths, GitCommand::Hooks::run);
 }
 
 Task<> GitRepository::initialize() const
@@ -78,7 +83,7 @@ Task<> GitRepository::switchBranch(QString name, bool create) const
     co_await requireRoot();
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const GitArguments command = gitArguments(switchCommand(), create ? "-c" : "--no-guess", name);
-    co_await change(command);
+    co_await changeWithHooks(command);
 }
 
 Task<> GitRepository::trackBranch(QString remoteBranch) const
@@ -91,7 +96,7 @@ Task<> GitRepository::trackBranch(QString remoteBranch) const
         throw Problem(u"A local branch already exists. Select %1 from the branch menu."_s.arg(name));
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const QString reference = "refs/remotes/"_L1 + remoteBranch;
-    co_await change(gitArguments(switchCommand(), "--track", "-c", name, reference));
+    co_await changeWithHooks(gitArguments(switchCommand(), "--track", "-c", name, reference));
 }
 
 Task<> GitRepository::stage(QByteArrayList paths) const
@@ -134,5 +139,5 @@ Task<> GitRepository::commit(QString message, std::optional<GitSnapshot> reviewe
     if (message.isEmpty())
         throw Problem(u"Enter a commit message."_s);
     co_await requireRoot();
-    co_await change(gitArguments("commit", "-m", message));
+    co_await changeWithHooks(gitArguments("commit", "-m", message));
 }

@@ -82,7 +82,10 @@ private:
     Task<QByteArray> read(GitArguments arguments, int highestStatus = 0) const;
     Task<QString> readPatch(GitArguments arguments, int highestStatus = 0) const;
     /// The paths go to git's standard input, where there is room for any number of them.
-    Task<> change(GitArguments arguments, QByteArrayList paths = QByteArrayList()) const;
+    Task<> change(GitArguments arguments, QByteArrayList paths = QByteArrayList(),
+        GitCommand::Hooks hooks = GitCommand::Hooks::skipped) const;
+    /// For commit, switch, pull, push and clone.
+    Task<> changeWithHooks(const GitArguments &arguments, const QByteArrayList &paths = QByteArrayList()) const;
 
     Task<> commitStaged(QString message, QByteArrayList paths, bool isWholeIndex) const;
     Task<> refuseOutgoingCredentials(QString range) const;

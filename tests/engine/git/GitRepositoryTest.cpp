@@ -213,6 +213,30 @@ private slots:
         QVERIFY(!QFile::exists(m_home->path("mark")));
     }
 
+    void runsHooksOnlyWhereTheUserExpectsThem()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        project.sh(R"(git push -q origin main; git branch -qrD origin/main; mkdir hooks; git config core.hooksPath hooks
+            for hook in post-index-change reference-transaction pre-commit post-checkout pre-push; do
+                printf '#!/bin/sh\nbasename $0 >> ~/ran' > hooks/$hook; chmod +x hooks/$hook
+            done; touch -d yesterday a.txt; touch b)");
+        resultOf(project.git.diff("a.txt", false));
+        resultOf(project.git.stage({"b"}));
+        resultOf(project.git.unstage({"b"}));
+        resultOf(project.git.stage({"b"}));
+        resultOf(project.git.fetch("origin"));
+        QVERIFY(!QFile::exists(m_home->path("ran")));
+
+        resultOf(project.git.commit("Second", project.snapshot()));
+        resultOf(project.git.switchBranch("side", true));
+        resultOf(project.git.push("origin", "side"));
+        resultOf(project.git.chatPush("origin", "main", false));
+        QCOMPARE(project.sh("grep -e pre- -e checkout ~/ran | xargs"), "pre-commit post-checkout pre-push pre-push");
+    }
+
     void commitsFromTheChat_data()
     {
         QTest::addColumn<QString>("changes");
