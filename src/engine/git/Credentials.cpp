@@ -56,8 +56,12 @@ void Credentials::Scan::read(const QByteArray &piece)
         const char mark = lines[start];
         if (m_lines == Lines::added ? mark != '+' : mark == '-' || mark == '\n')
             continue;
+        const QByteArrayView line(lines.constData() + start, end - start);
+        const bool isBinary = line.contains('\0');
+        if (isBinary)
+            continue;
         lastLineStart = block.size();
-        block.append(lines.constData() + start, end - start);
+        block.append(line);
     }
     if (block.size() == m_lastLine.size())
         return;

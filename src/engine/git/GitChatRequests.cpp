@@ -13,6 +13,9 @@ using namespace Qt::StringLiterals;
 
 static const QString credentialFound = u"A possible credential was detected. Review the changes before continuing."_s;
 
+// Without --text, a line of .gitattributes could call any file binary and so hide it from the scan.
+static const GitArguments scannedLines{"-U0", "--text"};
+
 namespace {
 /// The files that a chat commit takes.
 struct CommitSelection
@@ -130,7 +133,7 @@ Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool i
 
     bool isEmpty = true;
     for (const QByteArrayList &batch : batches) {
-        const GitArguments diff = gitArguments("diff", "--cached", patchOptions(), "-U0", "--", batch);
+        const GitArguments diff = gitArguments("diff", "--cached", patchOptions(), scannedLines, "--", batch);
         ScannedPatch patch(m_folder, diff, Credentials::Scan::Lines::added);
         co_await patch.refuseCredentials();
         isEmpty = isEmpty && patch.isEmpty();
@@ -187,8 +190,8 @@ Task<> GitRepository::refuseOutgoingCredentials(QString range) const
 {
     const GitArguments log = gitArguments("--no-replace-objects", "log", "-m", "--no-show-signature", patchOptions());
     GitCommand files(m_folder, gitArguments(log, "--format=", "--name-only", "-z", range, "--"));
-    ScannedPatch content(
-        m_folder, gitArguments(log, "--format=%B", "-p", "-U0", range, "--"), Credentials::Scan::Lines::allButRemoved);
+    ScannedPatch content(m_folder, gitArguments(log, "--format=%B", "-p", scannedLines, range, "--"),
+        Credentials::Scan::Lines::allButRemoved);
 
     const QByteArray listing = co_await files.output();
     const bool hasSensitiveFile = co_await inBackground(&listsSensitiveFile, listing);

@@ -8,6 +8,7 @@
 static const QString credentialFound = "A possible credential was detected. Review the changes before continuing.";
 // In two pieces, so that this file can be committed from the chat.
 static const QString addsKey = QString("echo AKIA") + "0123456789abcdef > key.txt";
+static const QString hidesFiles = "echo '* binary' > .gitattributes; ";
 
 /// A folder with both ways to work in it: ours and the terminal.
 struct Project : TestRepository
@@ -266,6 +267,10 @@ private slots:
         QTest::newRow("a key") << addsKey + "; touch b; git add b" << all << credentialFound << "A..b ??.key.txt";
         QTest::newRow("a key in a selection")
             << addsKey + "; touch b; git add b" << QStringList{"key.txt"} << credentialFound << "A..b ??.key.txt";
+        QTest::newRow("a key in a file marked as binary")
+            << hidesFiles + addsKey << QStringList{"key.txt"} << credentialFound << "??..gitattributes ??.key.txt";
+        QTest::newRow("a file that is binary") << addsKey + R"(; sed -i 's/^/\x00/' key.txt)" << all << "(1 files)."
+                                               << "";
         QTest::newRow("untracks a file") << untracks << all << "(1 files)."
                                          << "";
         QTest::newRow("would track it again")
@@ -320,6 +325,8 @@ private slots:
         QTest::addColumn<QString>("mistake");
         QTest::addColumn<QString>("refusal");
         QTest::newRow("a key") << addsKey << credentialFound;
+        QTest::newRow("a key in a file marked as binary")
+            << hidesFiles + "git add .; git commit -qm Hide; " + addsKey << credentialFound;
         QTest::newRow("a file") << "mkdir secrets; touch secrets/a"
                                 << "Outgoing history includes a possible credential file. Review it before publishing.";
     }
