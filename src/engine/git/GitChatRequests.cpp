@@ -123,7 +123,7 @@ static CommitSelection selectForCommit(
     return selection;
 }
 
-Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool isWholeIndex) const
+Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool isWholeIndex, Check lastCheck) const
 {
     // `diff` takes paths only as arguments, of which Linux allows 2 MB. An empty batch is the whole index.
     static constexpr qsizetype batchSize = 400;
@@ -141,6 +141,8 @@ Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool i
     // With nothing to commit, git prints the status, for which it runs in submodules.
     if (isEmpty)
         throw Problem(u"No changes to commit."_s);
+    if (lastCheck)
+        co_await lastCheck();
 
     const GitArguments commit = gitArguments("commit", "-m", message);
     if (isWholeIndex)
@@ -150,7 +152,7 @@ Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool i
             gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
 }
 
-Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringList> paths) const
+Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringList> paths, Check lastCheck) const
 {
     message = message.trimmed();
     if (message.isEmpty() || message.contains(QChar::Null))
@@ -164,7 +166,7 @@ Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringLi
         throw Problem(u"Switch to a branch and resolve conflicts before committing."_s);
     const CommitSelection selection = co_await inBackground(&selectForCommit, m_folder, before, paths);
 
-    Task<> commit = commitStaged(message, selection.paths, selection.isWholeIndex);
+    Task<> commit = commitStaged(message, selection.paths, selection.isWholeIndex, lastCheck);
     if (selection.toStage.isEmpty()) {
         co_await commit;
     } else {

@@ -23,6 +23,8 @@ public:
     /// A longer patch is cut, and ends with a line that says so.
     static constexpr qsizetype mostPatchBytes = 256 * 1024;
 
+    using Check = std::function<Task<>()>;
+
     explicit GitRepository(QString folder) : m_folder(std::move(folder)) {}
 
     const QString &folder() const { return m_folder; }
@@ -64,7 +66,8 @@ public:
 
     // For requests in the chat: GitChatRequests.cpp. These refuse credentials, and give a sentence for the chat.
     /// Without paths, every changed file but credential files. What else is staged stays staged.
-    Task<QString> chatCommit(QString message, std::optional<QStringList> paths) const;
+    /// `lastCheck` runs when the files are staged, and can still refuse the commit by throwing.
+    Task<QString> chatCommit(QString message, std::optional<QStringList> paths, Check lastCheck = Check()) const;
     /// Pushes HEAD as a fast-forward or as a new branch, and checks that it has arrived.
     Task<QString> chatPush(QString remote, QString branch, bool create) const;
 
@@ -87,7 +90,7 @@ private:
     /// For commit, switch, pull, push and clone.
     Task<> changeWithHooks(const GitArguments &arguments, const QByteArrayList &paths = QByteArrayList()) const;
 
-    Task<> commitStaged(QString message, QByteArrayList paths, bool isWholeIndex) const;
+    Task<> commitStaged(QString message, QByteArrayList paths, bool isWholeIndex, Check lastCheck) const;
     Task<> refuseOutgoingCredentials(QString range) const;
 
     QString m_folder;

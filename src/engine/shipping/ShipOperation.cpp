@@ -12,6 +12,8 @@ using namespace Qt::StringLiterals;
 
 using Preparation = std::variant<ShipOperation, DestinationQuestion>;
 
+static const QString changesMoved = u"Changes moved during review. Check the current diff before committing."_s;
+
 static Task<QString> performInitialize(GitRepository repository)
 {
     co_await repository.initialize();
@@ -74,17 +76,22 @@ static QStringList changedPaths(const GitSnapshot &snapshot)
     return paths;
 }
 
+static Task<> requireReviewedFiles(QString folder, ReviewedCommit reviewed)
+{
+    const auto fingerprints = co_await inBackground(&Fingerprint::of, reviewed.files, folder);
+    if (fingerprints != reviewed.fingerprints)
+        throw Problem(changesMoved);
+}
+
 static Task<QString> performCommit(GitRepository repository, ReviewedCommit reviewed)
 {
     const GitSnapshot now = co_await repository.snapshot();
-    bool isSame = now.wouldCommitTheSame(reviewed.snapshot) && changedPaths(now) == changedPaths(reviewed.snapshot);
-    if (isSame) {
-        const auto fingerprints = co_await inBackground(&Fingerprint::of, reviewed.files, repository.folder());
-        isSame = fingerprints == reviewed.fingerprints;
-    }
-    if (!isSame)
-        throw Problem(u"Changes moved during review. Check the current diff before committing."_s);
-    const QString summary = co_await repository.chatCommit(reviewed.message, reviewed.files);
+    if (!now.wouldCommitTheSame(reviewed.snapshot) || changedPaths(now) != changedPaths(reviewed.snapshot))
+        throw Problem(changesMoved);
+    // Before git reads the files and after it, because the agent goes on writing meanwhile.
+    const GitRepository::Check checkFiles = std::bind(&requireReviewedFiles, repository.folder(), reviewed);
+    co_await checkFiles();
+    const QString summary = co_await repository.chatCommit(reviewed.message, reviewed.files, checkFiles);
     co_return summary + reviewed.note;
 }
 

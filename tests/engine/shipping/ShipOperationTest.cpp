@@ -128,10 +128,13 @@ private slots:
     {
         QTest::addColumn<QString>("request");
         QTest::addColumn<QString>("refusal");
+        const QString moved = "Changes moved during review. Check the current diff before committing.";
         for (const char *change : {"echo other > b", "chmod +x b", "touch c", "git add b", "git switch -qc side"}) {
-            QTest::newRow(change) << "commit the changes"
-                                  << "Changes moved during review. Check the current diff before committing.";
+            QTest::newRow(change) << "commit the changes" << moved;
         }
+        // The filter stands for an editor that saves just then.
+        QTest::newRow("echo 'b filter=f' > .git/info/attributes; git config filter.f.clean 'echo late | tee b'")
+            << "commit the changes" << moved;
         for (const char *change : {"git commit -qm More --allow-empty", "git remote set-url origin /other",
                  "git branch --unset-upstream", "git push -qu origin main:other"}) {
             QTest::newRow(change) << "push"
