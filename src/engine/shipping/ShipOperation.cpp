@@ -95,6 +95,19 @@ static Task<QString> performCommit(GitRepository repository, ReviewedCommit revi
     co_return summary + reviewed.note;
 }
 
+// Where a file has replaced a folder or a folder a file, git commits the one only together with the other's removal.
+static bool splitsReplacement(const GitSnapshot &snapshot, const QSet<QString> &changed, const QSet<QString> &named)
+{
+    for (const GitFile &file : snapshot.files) {
+        for (qsizetype end = file.path.indexOf(u'/'); end >= 0; end = file.path.indexOf(u'/', end + 1)) {
+            const QString folder = file.path.first(end);
+            if (changed.contains(folder) && named.contains(folder) != named.contains(file.path))
+                return true;
+        }
+    }
+    return false;
+}
+
 // Reads every file, so it runs in the background.
 static ShipOperation prepareCommit(
     const ShipRequest &request, const GitRepository &repository, const GitSnapshot &snapshot)
@@ -104,7 +117,7 @@ static ShipOperation prepareCommit(
     const QStringList listed = changedPaths(snapshot);
     const QSet<QString> changed(listed.begin(), listed.end()), named(request.paths.begin(), request.paths.end());
     if (snapshot.branch.isEmpty() || snapshot.hasConflict() || !changed.contains(named) ||
-        changed.size() < listed.size())
+        changed.size() < listed.size() || splitsReplacement(snapshot, changed, named))
         throw Problem(u"Select changed files on a branch without conflicts."_s);
 
     ReviewedCommit commit{snapshot, request.message};

@@ -69,8 +69,10 @@ private slots:
                                    << "{'action':'commit','message':'m','paths':['a.txt']}" << unselectable;
         QTest::newRow("detached") << "touch b; git switch -q --detach" << commit << unselectable;
         QTest::newRow("a repository in a subfolder") << "touch b; git init -q sub" << commit << card + " | b";
-        QTest::newRow("a folder became a file")
-            << "mkdir d; touch d/e; git add d; git commit -qm D; rm -r d; touch d" << commit << card + " | d/e | d";
+        const QString replacesFolder = "mkdir d; touch d/e; git add d; git commit -qm D; rm -r d; touch d";
+        QTest::newRow("a folder became a file") << replacesFolder << commit << card + " | d/e | d";
+        QTest::newRow("only that file is named")
+            << replacesFolder << "{'action':'commit','message':'m','paths':['d']}" << unselectable;
         QTest::newRow("a link") << "ln -s /etc/passwd b" << commit << "Could not verify the selected file: b";
         QTest::newRow("a pipe") << "rm a.txt; mkfifo a.txt" << commit
                                 << "Only regular files can be committed through chat.";
