@@ -41,30 +41,25 @@ bool Credentials::occurIn(const QString &text)
 
 void Credentials::Scan::read(const QByteArray &piece)
 {
-    const qsizetype lastBreak = piece.lastIndexOf('\n');
-    if (lastBreak < 0) {
-        m_unfinishedLine += piece;
-        return;
+    const qsizetype scanned = m_block.size();
+    qsizetype start = 0, lastLineStart = 0;
+    for (qsizetype end = 0; (end = piece.indexOf('\n', start) + 1) > 0; start = end) {
+        m_line.append(piece.constData() + start, end - start);
+        if (counts(m_line)) {
+            lastLineStart = m_block.size();
+            // The pattern is ASCII, so nothing needs decoding.
+            m_block += QLatin1StringView(m_line);
+        }
+        m_line.resize(0);
     }
-    const QByteArray lines =
-        std::exchange(m_unfinishedLine, piece.sliced(lastBreak + 1)).append(piece.constData(), lastBreak + 1);
+    m_line.append(piece.constData() + start, piece.size() - start);
+    if (m_block.size() > scanned)
+        m_hasFound = m_hasFound || occurIn(m_block);
+    m_block.remove(0, lastLineStart);
+}
 
-    QByteArray block = m_lastLine;
-    qsizetype lastLineStart = 0;
-    for (qsizetype start = 0, end = 0; start < lines.size(); start = end) {
-        end = lines.indexOf('\n', start) + 1;
-        const char mark = lines[start];
-        if (m_lines == Lines::added ? mark != '+' : mark == '-' || mark == '\n')
-            continue;
-        const QByteArrayView line(lines.constData() + start, end - start);
-        const bool isBinary = line.contains('\0');
-        if (isBinary)
-            continue;
-        lastLineStart = block.size();
-        block.append(line);
-    }
-    if (block.size() == m_lastLine.size())
-        return;
-    m_lastLine = block.sliced(lastLineStart);
-    m_hasFound = m_hasFound || occurIn(QString::fromUtf8(block));
+bool Credentials::Scan::counts(const QByteArray &line) const
+{
+    const bool isBinary = line.contains('\0');
+    return !isBinary && (m_lines == Lines::added ? line[0] == '+' : line[0] != '-' && line[0] != '\n');
 }

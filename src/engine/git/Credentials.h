@@ -24,10 +24,13 @@ public:
     bool hasFound() const { return m_hasFound; }
 
 private:
+    bool counts(const QByteArray &line) const;
+
     Lines m_lines;
-    QByteArray m_unfinishedLine;
-    /// A match can cross the end of a line, so each block begins with the last line of the one before.
-    QByteArray m_lastLine;
+    // Both keep their memory: fresh pages for each piece would cost several times as much as the search.
+    QByteArray m_line;
+    /// The lines of a piece. A match can cross the end of a line, so it begins with the last line of the piece before.
+    QString m_block;
     bool m_hasFound = false;
 };
 }
