@@ -6,6 +6,7 @@
 #include <QIODevice>
 
 #include <openssl/core_names.h>
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 
@@ -23,6 +24,13 @@ using Cipher = Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free>;
 using Digest = Owned<EVP_MD_CTX, EVP_MD_CTX_free>;
 using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
 using Derivation = Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free>;
+
+// A thread of the pool can still be freeing its share of OpenSSL's state when the process ends, so that state stays.
+static void skipCleanupAtExit()
+{
+    OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+}
+Q_CONSTRUCTOR_FUNCTION(skipCleanupAtExit)
 
 static const uchar *in(QByteArrayView bytes)
 {
