@@ -95,6 +95,9 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     } catch (const Problem &problem) {
         fail(problem);
     }
+    // Only now, so that the header says what is being done for as long as the panel is busy.
+    if (failure().isEmpty())
+        m_status = operation.success;
     m_busy = false;
     m_core.project.touchFiles();
 }
@@ -108,7 +111,6 @@ void GitPanelState::succeed(const Operation &operation)
             setRemote(m_forms.remoteName());
         m_forms.finish();
     }
-    m_status = operation.success;
 }
 
 // The first failure stays, because a later one is mostly its consequence.
