@@ -81,11 +81,13 @@ RowLayout {
         }
     }
     HeaderGlyph {
+        enabled: !header.git.busy
         iconName: "reload"
         title: "Refresh repository"
         onClicked: header.git.refresh()
     }
     HeaderGlyph {
+        enabled: header.git.canClose
         iconName: "cancel01"
         title: "Close Git"
         onClicked: header.closeRequested()
@@ -93,7 +95,6 @@ RowLayout {
 
     component HeaderGlyph: Glyph {
         objectName: title
-        enabled: !header.git.busy
         opacity: enabled ? 1 : Look.disabledOpacity
 
         DimsLate on opacity {}

@@ -15,7 +15,7 @@ Sheet {
     width: 780
     height: 570
     padding: 20
-    dismissible: !git.busy
+    dismissible: git.canClose
 
     ColumnLayout {
         anchors.fill: parent

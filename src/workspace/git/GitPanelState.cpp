@@ -1,7 +1,9 @@
 #include "workspace/git/GitPanelState.h"
 
+#include "base/Timing.h"
 #include "workspace/core/Core.h"
 
+using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 GitPanelState::GitPanelState(Core &core) : m_core(core), m_work(core.window)
@@ -38,6 +40,10 @@ void GitPanelState::followSheet()
     if (m_isShown == m_core.window.gitOpen())
         return;
     m_isShown = !m_isShown;
+    if (m_isReadOverdue) {
+        m_work.stop();
+        end();
+    }
     // A sheet that comes back before the action has ended shows that action.
     if (m_busy)
         return;
@@ -81,6 +87,14 @@ void GitPanelState::begin(const QString &label)
     m_busy = true;
 }
 
+void GitPanelState::end()
+{
+    m_work.stop(u"overdue"_s);
+    m_busy = false;
+    m_isReadOverdue = false;
+    m_core.project.touchFiles();
+}
+
 Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
 {
     try {
@@ -90,6 +104,7 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     } catch (const Problem &problem) {
         fail(problem);
     }
+    m_work.restart(u"overdue"_s, noteOverdueRead());
     try {
         co_await read();
     } catch (const Problem &problem) {
@@ -98,8 +113,13 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     // Only now, so that the header says what is being done for as long as the panel is busy.
     if (failure().isEmpty())
         m_status = operation.success;
-    m_busy = false;
-    m_core.project.touchFiles();
+    end();
+}
+
+Task<> GitPanelState::noteOverdueRead()
+{
+    co_await delay(3s);
+    m_isReadOverdue = true;
 }
 
 void GitPanelState::succeed(const Operation &operation)

@@ -9,7 +9,7 @@ struct Core;
 
 /// The Git panel: the project's repository as it was last read, and what the user does with it, one thing at a time.
 ///
-/// Opening the sheet begins afresh. What has been started runs to its end, whatever becomes of the sheet.
+/// Opening the sheet begins afresh. An action runs to its end, whatever becomes of the sheet.
 class GitPanelState : public QObject
 {
     Q_OBJECT
@@ -21,6 +21,7 @@ class GitPanelState : public QObject
     Q_PROPERTY(bool busy READ isBusy NOTIFY stateChanged)
     Q_PROPERTY(bool isTurnRunning READ isTurnRunning NOTIFY stateChanged)
     Q_PROPERTY(bool canAct READ canAct NOTIFY stateChanged)
+    Q_PROPERTY(bool canClose READ canClose NOTIFY stateChanged)
     Q_PROPERTY(QString status READ status NOTIFY stateChanged)
     Q_PROPERTY(QString failure READ failure NOTIFY stateChanged)
 
@@ -61,6 +62,8 @@ public:
     bool isBusy() const { return m_busy; }
     bool isTurnRunning() const;
     bool canAct() const { return !isBusy() && !isTurnRunning(); }
+    /// Not while it is busy, unless git hangs in reading the repository, as it does over a pipe named .gitignore.
+    bool canClose() const { return !isBusy() || m_isReadOverdue; }
     /// What is being done, and afterwards what has been done.
     QString status() const { return m_status; }
     QString failure() const { return m_failure; }
@@ -127,10 +130,12 @@ private:
     Task<> run(Operation operation, std::optional<Task<>> action);
     void succeed(const Operation &operation);
     Task<> read();
+    Task<> noteOverdueRead();
     Task<> askToConfirm(Destination destination);
 
     bool isProjectConnected() const;
     void begin(const QString &label);
+    void end();
     void fail(const Problem &problem);
     void show(const std::optional<GitSnapshot> &snapshot);
     void setConfirmation(const std::optional<Destination> &destination);
@@ -144,6 +149,7 @@ private:
     bool m_hasSnapshot = false;
     QString m_remote;
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, bool, m_busy, &GitPanelState::stateChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, bool, m_isReadOverdue, &GitPanelState::stateChanged)
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, QString, m_status, &GitPanelState::stateChanged)
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, QString, m_failure, &GitPanelState::stateChanged)
     std::optional<Destination> m_confirmation;

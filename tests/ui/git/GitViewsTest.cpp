@@ -103,6 +103,21 @@ private slots:
         QVERIFY(!ui->workspace.window()->gitOpen());
     }
 
+    void canBeClosedWhenGitHangsInReading()
+    {
+        project->begin();
+        project->sh("mkfifo .gitignore");
+        key(Qt::Key_G, Qt::ControlModifier | Qt::ShiftModifier);
+        QTRY_VERIFY_WITH_TIMEOUT(isEnabled("Close Git"), 30'000);
+        QCOMPARE(shown("gitWorking"), "Reading repository");
+        key(Qt::Key_Escape);
+        QVERIFY(!ui->workspace.window()->gitOpen());
+
+        project->sh("rm .gitignore");
+        open();
+        QCOMPARE(shown("nothingToReview"), "Working tree clean");
+    }
+
     void switchesBranchesFromTheMenu()
     {
         project->begin();
