@@ -42,7 +42,7 @@ QString Launcher::address() const
         return {};
     const QString host = url->host();
     const bool isMeant = query().contains(u"://") || host.contains(u'.') || host == u"localhost" || host == u"::1";
-    return isMeant ? url->toString() : QString();
+    return isMeant ? url->toString(QUrl::FullyEncoded) : QString();
 }
 
 bool Launcher::findsNothing() const

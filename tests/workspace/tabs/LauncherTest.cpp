@@ -28,6 +28,8 @@ private slots:
                                    << "http://localhost:5173";
         QTest::newRow("the loopback of IPv6") << "[::1]:8080"
                                               << "http://[::1]:8080";
+        QTest::newRow("an escaped space") << "example.test/barn%20owl"
+                                          << "https://example.test/barn%20owl";
     }
     void tellsAnAddressFromAWord()
     {
