@@ -84,6 +84,9 @@ Task<> DesktopPrograms::writeEmail(QString subject, QString body)
     const QByteArray lines = QUrl::toPercentEncoding(body.replace(u"\r\n"_s, u"\n"_s).replace(u'\n', u"\r\n"_s));
     const QStringList message{
         QString::fromLatin1("mailto:?subject=" + QUrl::toPercentEncoding(subject) + "&body=" + lines)};
+    // The kernel passes no argument above 128 KiB, and the openers add a little to it.
+    if (message.first().size() > 128'000)
+        throw Problem(u"Too long for an email. Save it as a file instead."_s);
     if (!co_await runOpener(u"xdg-email"_s, message))
         throw Problem(u"Couldn’t open the mail program"_s);
 }

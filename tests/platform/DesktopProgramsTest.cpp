@@ -90,6 +90,13 @@ private slots:
         QCOMPARE(failureOf(DesktopPrograms::writeEmail("Owls&cc=é", "--attach $HOME\nC:\\code")), "");
         QCOMPARE(given(), "[mailto:?subject=Owls%26cc%3D%C3%A9&body=--attach%20%24HOME%0D%0AC%3A%5Ccode]");
     }
+
+    void saysWhenATextIsTooLongForAnEmail()
+    {
+        QCOMPARE(failureOf(DesktopPrograms::writeEmail("Owls", QString(42'000, ' '))), "");
+        QCOMPARE(failureOf(DesktopPrograms::writeEmail("Owls", QString(44'000, ' '))),
+            "Too long for an email. Save it as a file instead.");
+    }
 };
 
 QTEST_GUILESS_MAIN(DesktopProgramsTest)
