@@ -15,6 +15,8 @@ T.AbstractButton {
     /// The tooltip.
     property string tip
     property real radius: 8
+    /// Keeps an `Accessible.role` for tellRolesOfButtons(), because Qt overwrites it with Button or CheckBox.
+    property int ownRole: Accessible.NoRole
 
     function pressByKey(event: KeyEvent) {
         event.accepted = activeFocus && !(event.modifiers & ~Qt.KeypadModifier);
@@ -35,6 +37,10 @@ T.AbstractButton {
     Accessible.role: Accessible.Button
     Accessible.name: title || tip
     Accessible.description: tip === Accessible.name ? "" : tip
+    Accessible.onRoleChanged: {
+        if (Accessible.role !== Accessible.Button && Accessible.role !== Accessible.CheckBox)
+            ownRole = Accessible.role;
+    }
     Keys.onReturnPressed: event => pressByKey(event)
     Keys.onEnterPressed: event => pressByKey(event)
 

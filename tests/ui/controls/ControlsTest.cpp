@@ -1,5 +1,7 @@
 #include "tests/TestWindow.h"
 
+#include <QAccessible>
+
 using namespace Qt::StringLiterals;
 
 class ControlsTest : public QObject
@@ -99,6 +101,18 @@ private slots:
             QTRY_COMPARE(chooser->height(), height);
             QVERIFY(chooser->property("shown").value<QQuickItem *>()->width() <= width);
         }
+    }
+
+    void aScreenReaderHearsWhatAButtonIs()
+    {
+        TestWindow test;
+        const auto tab = test.show("BaseButton { title: 'Owls'; Accessible.role: Accessible.PageTab }");
+        const auto idle = test.show("BaseButton { enabled: false }");
+        const auto heard = [](const auto &item) { return QAccessible::queryAccessibleInterface(&*item); };
+        QCOMPARE(heard(tab)->role(), QAccessible::PageTab);
+        QCOMPARE(heard(tab)->text(QAccessible::Name), "Owls");
+        QCOMPARE(heard(idle)->role(), QAccessible::Button);
+        QVERIFY(heard(idle)->state().disabled && !heard(tab)->state().disabled);
     }
 
     void aLazyItemExistsAndTakesRoomOnlyWhileItIsActive()
