@@ -3,6 +3,8 @@ import QtWebEngine
 
 /// A view in which the engine shows nothing of its own and grants nothing.
 WebEngineView {
+    id: view
+
     /// The QuickView that owns it.
     required property var owner
 
@@ -29,7 +31,7 @@ WebEngineView {
     settings.navigateOnDropEnabled: false
     settings.autoLoadIconsForPage: false
 
-    onTitleChanged: owner.readHistory()
+    onTitleChanged: titlePause.start()
     onLoadProgressChanged: owner.noteProgress(loadProgress)
     onLoadingChanged: load => owner.noteLoad(load)
     onNavigationRequested: request => owner.decide(request)
@@ -65,4 +67,11 @@ WebEngineView {
     onFileSystemAccessRequested: request => request.reject()
     onQuotaRequested: request => request.reject()
     onRegisterProtocolHandlerRequested: request => request.reject()
+
+    // A page can change its title faster than a window can show it, and would hold up the whole program.
+    Timer {
+        id: titlePause
+        interval: 50
+        onTriggered: view.owner.readHistory()
+    }
 }

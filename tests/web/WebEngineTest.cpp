@@ -349,6 +349,16 @@ private slots:
         QCOMPARE(shown.page.url(), shown.site.url("/next"));
     }
 
+    void aFloodOfTitlesIsToldInFewSteps()
+    {
+        ShownPage shown(m_web.engine);
+        QVERIFY(shown.show(""));
+        const QSignalSpy told(&shown.page, &WebPage::titleChanged);
+        shown.run("for (let i = 1; i <= 5000; i++) document.title = i");
+        QTRY_COMPARE_WITH_TIMEOUT(shown.page.title(), "5000", patience);
+        QCOMPARE_LT(told.size(), 1000);
+    }
+
     void runsScriptsApartFromThePage()
     {
         ShownPage shown(m_web.engine);
