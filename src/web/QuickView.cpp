@@ -82,9 +82,10 @@ void QuickView::runUnseen()
 
 QuickView::~QuickView()
 {
-    // The engine stops what is loading when the view goes, and would tell a listener that is half gone.
+    // The engine stops what is loading when the view goes, and would tell a listener that is half gone. Not
+    // disconnect(), which also takes `destroyed` from the window's QML engine: its next garbage collection would crash.
     if (m_item)
-        m_item->disconnect();
+        m_item->blockSignals(true);
 }
 
 void QuickView::load(const QUrl &url)

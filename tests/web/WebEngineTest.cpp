@@ -6,6 +6,7 @@
 
 #include <QDesktopServices>
 #include <QJsonArray>
+#include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QSignalSpy>
@@ -394,6 +395,19 @@ private slots:
         QCOMPARE(problemOf(shown->page.evaluate("for (;;);")), WebPage::noAnswer());
         shown.reset();
         QTRY_VERIFY_WITH_TIMEOUT(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process)).isEmpty(), patience);
+    }
+
+    void theWindowsScriptsLearnThatAPageHasGone()
+    {
+        QQmlEngine ofTheWindow;
+        auto shown = std::make_unique<ShownPage>(m_web.engine);
+        QVERIFY(shown->show(""));
+        QQmlEngine::setObjectOwnership(shown->page.item(), QQmlEngine::CppOwnership);
+        ofTheWindow.newQObject(shown->page.item());
+        const QSignalSpy gone(shown->page.item(), &QObject::destroyed);
+        shown.reset();
+        ofTheWindow.collectGarbage();
+        QCOMPARE(gone.size(), 1);
     }
 
     void comesBackWhenItsProcessDies()
