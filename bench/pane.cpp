@@ -114,6 +114,9 @@ int main(int argc, char *argv[])
 {
     if (!qEnvironmentVariableIsSet("DISPLAY") && !qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_QUICK_BACKEND", "software");
+    // A bare view crashes without the shared context, which our engine makes only with its first page.
+    QApplication::setAttribute(Qt::AA_ShareOpenGLContexts, argc > 1 && argv[1] == QByteArray("bare"));
     const QApplication application(argc, argv);
     if (const QStringList arguments = application.arguments(); arguments.size() == 3)
         return arguments[1] == "bare" ? browseBare(arguments[2]) : browse(arguments[2]);
