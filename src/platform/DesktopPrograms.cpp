@@ -29,7 +29,7 @@ static Task<bool> runOpener(QString opener, QStringList arguments)
         watcher.kill();
         watcher.waitForFinished();
     });
-    if (co_await processEnded(&watcher, 5s))
+    if (co_await processEnded(&watcher, 2s))
         co_return watcher.exitCode() == 0;
     // On a plain desktop the opener stays for as long as the program that it has started.
     co_return watcher.state() == QProcess::Running;

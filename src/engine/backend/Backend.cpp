@@ -91,6 +91,15 @@ Task<Account> Backend::requestAccount(QString route, QJsonObject body, QString t
     }
 }
 
+Task<QString> Backend::googleClient()
+{
+    const HttpReply reply = co_await m_http.send(request("GET", u"login/google"_s));
+    const QString client = QJsonDocument::fromJson(reply.body)[u"client_id"].toString();
+    if (reply.status != 200 || client.isEmpty())
+        throw Problem(u"Google sign-in is unavailable. Try Apple."_s);
+    co_return client;
+}
+
 // A token travels only where nobody can read it.
 bool Backend::canReport(const QString &token) const
 {

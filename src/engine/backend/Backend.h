@@ -17,6 +17,8 @@ public:
 
     /// Calls a route that answers with an account: "signup", "login" and "login/google" without a token, and "account".
     Task<Account> requestAccount(QString route, QJsonObject body = {}, QString token = {});
+    /// The client id under which Google knows the program.
+    Task<QString> googleClient();
 
     /// Returns when the backend has the receipt, or after four seconds without it.
     Task<> settle(TokenReceipt receipt, QString token);
