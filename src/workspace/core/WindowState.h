@@ -16,6 +16,8 @@ class WindowState : public QObject, public ProblemListener
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
+    // Two of its enums have the same keys.
+    Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
     Q_PROPERTY(Mode mode READ mode WRITE setMode NOTIFY modeChanged)
     Q_PROPERTY(bool sidebar READ sidebar WRITE setSidebar NOTIFY sidebarChanged)
     Q_PROPERTY(bool showingAutomations READ showingAutomations WRITE showAutomations NOTIFY showingAutomationsChanged)
