@@ -15,14 +15,19 @@ qint64 Usage::left() const
     return std::max(limit - std::max(used, qint64(0)), qint64(0));
 }
 
+double Usage::shareLeft() const
+{
+    return limit < 1 ? 0 : double(left()) / double(limit);
+}
+
 int Usage::percentLeft() const
 {
-    return limit < 1 ? 0 : int(std::round(double(left()) / double(limit) * 100));
+    return int(std::round(shareLeft() * 100));
 }
 
 Usage::MeterColor Usage::remainingColor() const
 {
-    const double share = limit < 1 ? 0 : double(left()) / double(limit);
+    const double share = shareLeft();
     return share <= 0.15 ? MeterColor::red : share <= 0.4 ? MeterColor::yellow : MeterColor::green;
 }
 

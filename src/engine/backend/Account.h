@@ -27,6 +27,8 @@ struct Usage
 
     enum class MeterColor { red, yellow, green };
 
+    /// From 0 to 1.
+    double shareLeft() const;
     int percentLeft() const;
     /// Green while much of the limit is left, then yellow, then red.
     MeterColor remainingColor() const;
@@ -54,6 +56,8 @@ struct Account
 
     bool operator==(const Account &) const = default;
 
+    /// Else it is a guest's.
+    bool isSignedIn() const { return apple.value_or(false) || google.value_or(false); }
     /// The usage that is worth showing: it has a limit and has not begun anew since.
     std::optional<Usage> balance(TimePoint now = std::chrono::system_clock::now()) const;
 };

@@ -56,6 +56,11 @@ QString DateTexts::dayAndTime(Date moment, const QLocale &locale, const QByteArr
     return written("MMMdjmm", moment, locale, zone);
 }
 
+QString DateTexts::dateAndTime(Date moment, const QLocale &locale, const QByteArray &zone)
+{
+    return written("yMMMdjmm", moment, locale, zone);
+}
+
 QString DateTexts::timeLabel(Date moment, ScheduleFrequency frequency, const QLocale &locale, const QByteArray &zone)
 {
     const bool hasDay = frequency == ScheduleFrequency::once || frequency == ScheduleFrequency::weekly;

@@ -11,6 +11,8 @@ QLocale userLocale();
 
 /// "Mar 7, 9:00 AM"
 QString dayAndTime(Date moment, const QLocale &locale, const QByteArray &zone);
+/// "Mar 7, 2026, 9:00 AM"
+QString dateAndTime(Date moment, const QLocale &locale, const QByteArray &zone);
 /// "9:00 AM PT", and where the frequency depends on the day "Mar 7, 9:00 AM PT".
 QString timeLabel(Date moment, ScheduleFrequency frequency, const QLocale &locale, const QByteArray &zone);
 

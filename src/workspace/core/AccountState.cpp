@@ -19,6 +19,14 @@ Task<Account> AccountState::signedUp()
     co_return *m_library.content().account;
 }
 
+void AccountState::signIn(const Account &account)
+{
+    Library &library = m_library.changeOutsideChats();
+    if (library.account && !library.account->isSignedIn())
+        library.previousID = library.account;
+    store(account);
+}
+
 void AccountState::store(const Account &account)
 {
     Library &library = m_library.changeOutsideChats();

@@ -21,6 +21,8 @@ public:
 
     /// The stored account, or a guest's when there is none yet. Throws a Problem when the backend gives none.
     Task<Account> signedUp();
+    /// Puts this account in force. A guest's is kept for signing out.
+    void signIn(const Account &account);
     /// Asks the backend whether the account may go on, and how much of its allowance is left. Throws a Problem if not.
     Task<> refresh(Account account);
     /// The same where nobody waits for it.
