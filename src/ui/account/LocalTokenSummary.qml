@@ -11,9 +11,12 @@ Column {
 
     required property TokenUse tokens
 
+    readonly property bool isEmpty: rows.count === 0
+
     spacing: Look.gap
 
     Repeater {
+        id: rows
         model: summary.tokens.rows
         delegate: RowLayout {
             id: row
@@ -29,11 +32,13 @@ Column {
                 text: row.help
             }
             PlainText {
+                font: Look.sidebarFont
                 text: row.label
             }
             PlainText {
                 Layout.fillWidth: true
                 horizontalAlignment: Text.AlignRight
+                font: Look.sidebarFont
                 color: Look.subtle
                 text: row.value
             }

@@ -16,6 +16,11 @@ PopupMenu {
     above: true
 
     MenuRow {
+        objectName: "showUsage"
+        title: "Usage…"
+        onTriggered: menu.workspace.window.settings(WindowState.SettingsPage.usage)
+    }
+    MenuRow {
         objectName: "attachFiles"
         title: "Attach files or screenshots…"
         onTriggered: menu.workspace.attachments.imports.chooseSources()

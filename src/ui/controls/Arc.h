@@ -3,15 +3,19 @@
 #include <QPainter>
 #include <qqmlintegration.h>
 #include <QQuickPaintedItem>
+#include <QtMath>
 
-/// Three quarters of a thin circle. See Spinner.
+/// A stretch of a circle's outline, with round ends.
 class Arc : public QQuickPaintedItem
 {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QColor color MEMBER m_color NOTIFY changed)
-    /// In degrees, clockwise. Painted, because a turned picture is blurred.
+    Q_PROPERTY(qreal thickness MEMBER m_thickness NOTIFY changed)
+    /// Where it begins: in degrees, clockwise from the top. Painted, because a turned picture is blurred.
     Q_PROPERTY(qreal angle MEMBER m_angle NOTIFY changed)
+    /// How far it goes on from there, from 0 to 1.
+    Q_PROPERTY(qreal share MEMBER m_share NOTIFY changed)
 
 public:
     Arc()
@@ -22,8 +26,10 @@ public:
     void paint(QPainter *painter) override
     {
         painter->setRenderHint(QPainter::Antialiasing);
-        painter->setPen(QPen(m_color, 1.5, Qt::SolidLine, Qt::RoundCap));
-        painter->drawArc(boundingRect().adjusted(1.25, 1.25, -1.25, -1.25), qRound(-m_angle * 16), 270 * 16);
+        painter->setPen(QPen(m_color, m_thickness, Qt::SolidLine, Qt::RoundCap));
+        const qreal inset = std::ceil(m_thickness / 2);
+        const QRectF circle = boundingRect().adjusted(inset, inset, -inset, -inset);
+        painter->drawArc(circle, qRound((90 - m_angle) * 16), -qCeil(m_share * 360 * 16));
     }
 
 signals:
@@ -31,5 +37,7 @@ signals:
 
 private:
     QColor m_color;
+    qreal m_thickness = 1.5;
     qreal m_angle = 0;
+    qreal m_share = 1;
 };

@@ -10,6 +10,7 @@ Arc {
     implicitWidth: size
     implicitHeight: size
     color: Look.subtle
+    share: 0.75
     Accessible.role: Accessible.Indicator
     Accessible.name: "Busy"
 

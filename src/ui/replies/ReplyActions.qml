@@ -87,17 +87,11 @@ Item {
                         title: "Quote in reply"
                         onTriggered: actions.workspace.replies.quote(actions.lineID)
                     }
-                    MenuNote {
+                    MenuRow {
                         visible: actions.modelRequests !== undefined
+                        iconName: "barChart"
                         title: actions.modelRequests === 1 ? "1 model request" : `${actions.modelRequests} model requests`
-                        leftPadding: 31
-
-                        Icon {
-                            x: 9
-                            anchors.verticalCenter: parent.verticalCenter
-                            name: "barChart"
-                            color: Look.subtle
-                        }
+                        onTriggered: actions.workspace.window.settings(WindowState.SettingsPage.usage)
                     }
                     MenuRow {
                         iconName: "search01"

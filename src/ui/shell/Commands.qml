@@ -144,6 +144,15 @@ QtObject {
             onTriggered: commands.pane.toggleChanges()
         },
         Command {
+            title: "Account settings…"
+            keys: [CommandKeys.settings]
+            enabled: commands.isReady
+            // The footer's popup names these keys.
+            worksUnderLayers: Popups.count === 1
+                && (commands.shown.showAccount || commands.shown.footerMenu !== WindowState.FooterMenu.none)
+            onTriggered: commands.shown.settings(WindowState.SettingsPage.general)
+        },
+        Command {
             id: toggleSidebar
             title: "Toggle sidebar"
             keys: ["Ctrl+Alt+S"]

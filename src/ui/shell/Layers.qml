@@ -9,6 +9,7 @@ Item {
     id: layers
 
     required property Workspace workspace
+    required property real sidebarWidth
 
     readonly property WindowState shown: workspace.window
     readonly property Alerts alerts: shown.alerts
@@ -17,22 +18,60 @@ Item {
         sentence: layers.shown.notice
         warns: layers.shown.noticeWarns
     }
-    Lazy {
-        id: newProject
-
-        /// Until it has faded out.
-        property bool isOnScreen: false
-
-        active: layers.shown.creatingProject || isOnScreen
+    FadingLayer {
+        isOpen: layers.shown.creatingProject
         sourceComponent: NewProjectSheet {
             visible: layers.shown.creatingProject
             workspace: layers.workspace
-            onOpened: newProject.isOnScreen = true
             onAboutToHide: {
                 layers.shown.creatingProject = false;
                 layers.workspace.composer.requestFocus();
             }
-            onClosed: newProject.isOnScreen = false
+        }
+    }
+    // It leaves the footer free.
+    MouseArea {
+        objectName: "footerBackdrop"
+        anchors.fill: parent
+        anchors.bottomMargin: 46
+        visible: layers.shown.footerMenu !== WindowState.FooterMenu.none
+        acceptedButtons: Qt.AllButtons
+        hoverEnabled: true
+        cursorShape: Qt.ArrowCursor
+        onPressed: layers.shown.closeFooterMenu()
+    }
+    FadingLayer {
+        isOpen: layers.shown.footerMenu === WindowState.FooterMenu.profile
+        sourceComponent: ProfilePopup {
+            shown: layers.shown
+            account: layers.workspace.account
+        }
+    }
+    FadingLayer {
+        isOpen: layers.shown.footerMenu === WindowState.FooterMenu.usage
+        sourceComponent: UsagePopup {
+            shown: layers.shown
+            allowance: layers.workspace.account.allowance
+            sidebarWidth: layers.sidebarWidth
+        }
+    }
+    FadingLayer {
+        isOpen: layers.shown.showAccount
+        sourceComponent: AccountSheet {
+            visible: layers.shown.showAccount
+            workspace: layers.workspace
+            onAboutToHide: {
+                layers.shown.showAccount = false;
+                layers.workspace.composer.requestFocus();
+            }
+        }
+    }
+    Lazy {
+        active: layers.workspace.account.signIn.apple !== null
+        sourceComponent: AppleSheet {
+            visible: true
+            login: layers.workspace.account.signIn.apple
+            onClosed: layers.workspace.account.signIn.endAppleLogin()
         }
     }
     Lazy {
@@ -146,6 +185,24 @@ Item {
         }
     }
 
+    /// Keeps its popup until that has faded out.
+    component FadingLayer: Lazy {
+        id: layer
+
+        required property bool isOpen
+        property bool isOnScreen: false
+
+        anchors.fill: parent
+        active: isOpen || isOnScreen
+        onLoaded: isOnScreen = true
+
+        Connections {
+            target: layer.item
+            function onVisibleChanged() {
+                layer.isOnScreen = (layer.item as FloatingPanel).visible;
+            }
+        }
+    }
     component RenameAlert: Alert {
         visible: true
         fieldText: layers.alerts.targetName

@@ -79,6 +79,7 @@ Window {
         anchors.fill: parent
         z: 2
         workspace: window.workspace
+        sidebarWidth: content.sidebarWidth
     }
     WindowFrame {
         objectName: "windowFrame"

@@ -58,7 +58,7 @@ Item {
         anchors.top: head.bottom
         anchors.topMargin: 6
         anchors.bottom: footer.top
-        anchors.bottomMargin: footer.height > 0 ? 6 : 0
+        anchors.bottomMargin: 6
         width: parent.width
 
         Lazy {
@@ -76,9 +76,10 @@ Item {
             }
         }
     }
-    Item {
+    AccountFooter {
         id: footer
         objectName: "accountFooter"
+        workspace: sidebar.workspace
         x: 8
         anchors.bottom: parent.bottom
         anchors.bottomMargin: 9

@@ -1,0 +1,49 @@
+import QtQuick
+import QtQuick.Templates as T
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// A panel above the footer of the sidebar. It is not modal, so that the footer's buttons can close or replace it.
+FloatingPanel {
+    id: popup
+
+    required property WindowState shown
+    /// The value of WindowState.FooterMenu for which it is open.
+    required property int menu
+    /// Its name for assistive technology.
+    property string title
+
+    readonly property int fadeTime: shown.footerMenuFades ? Look.hoverTime : 0
+
+    visible: shown.footerMenu === menu
+    y: (parent?.height ?? 0) - height - 49
+    padding: 7
+    modal: false
+    closePolicy: T.Popup.NoAutoClose
+    onAboutToHide: Popups.leave(popup)
+    background: PopupSurface {
+        Accessible.role: Accessible.Dialog
+        Accessible.name: popup.title
+    }
+    enter: Transition {
+        Ease {
+            property: "opacity"
+            from: 0
+            to: 1
+            duration: popup.fadeTime
+        }
+    }
+    exit: Transition {
+        enabled: popup.fadeTime > 0
+
+        Ease {
+            property: "opacity"
+            to: 0
+            duration: popup.fadeTime
+        }
+    }
+    contentItem: Column {
+        focus: true
+        Keys.onEscapePressed: popup.shown.closeFooterMenu()
+    }
+}

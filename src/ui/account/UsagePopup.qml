@@ -1,0 +1,89 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brindlark.Ui
+import Brindlark.Workspace
+
+/// The limits of the account, fetched anew each time it opens.
+FooterPopup {
+    id: popup
+
+    required property Allowance allowance
+    required property real sidebarWidth
+
+    objectName: "usagePopup"
+    menu: WindowState.FooterMenu.usage
+    title: "Account usage"
+    x: Math.max(sidebarWidth - width - 8, 8)
+    width: 260
+    padding: 12
+    onAboutToShow: allowance.refreshUsage()
+
+    Column {
+        width: parent.width
+        spacing: 7
+
+        PlainText {
+            padding: 5
+            text: popup.title
+            color: Look.subtle
+        }
+        Repeater {
+            model: popup.allowance.windows
+            delegate: Column {
+                id: window
+
+                required property var modelData
+
+                width: popup.availableWidth
+                spacing: 7
+
+                Divider {
+                    width: parent.width
+                }
+                Repeater {
+                    model: window.modelData
+                    delegate: Metric {
+                        width: window.width
+                    }
+                }
+            }
+        }
+        Divider {
+            width: parent.width
+        }
+        ResponseButton {
+            objectName: "manageUsage"
+            width: parent.width
+            height: 28
+            horizontalPadding: 5
+            radius: 10
+            centred: false
+            title: "Manage usage"
+            onClicked: popup.shown.settings(WindowState.SettingsPage.usage)
+        }
+    }
+
+    component Metric: Item {
+        id: metric
+
+        required property var modelData
+
+        objectName: Accessible.name
+        height: 24
+        Accessible.role: Accessible.StaticText
+        Accessible.name: `${modelData.label}: ${modelData.value}`
+
+        PlainText {
+            x: 5
+            anchors.verticalCenter: parent.verticalCenter
+            text: metric.modelData.label
+        }
+        TabularText {
+            anchors.right: parent.right
+            anchors.rightMargin: 5
+            anchors.verticalCenter: parent.verticalCenter
+            text: metric.modelData.value
+        }
+    }
+}
