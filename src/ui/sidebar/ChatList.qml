@@ -5,9 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The pinned chats, and the projects with their chats.
-///
-/// Tab stops at one row, the list's current one, and the arrow keys lead to the others.
-RowList {
+SidebarList {
     id: list
 
     required property Workspace workspace
@@ -32,27 +30,11 @@ RowList {
         positionViewAtIndex(row, ListView.Center);
     }
 
-    function focusRow(row: int) {
-        currentIndex = Math.max(Math.min(row, count - 1), 0);
-        positionViewAtIndex(currentIndex, ListView.Contain);
-        ((currentItem as Lazy).item as SidebarItem).takeFocus();
-    }
-
     objectName: "chatList"
     model: listing.rows
     spacing: 1
-    // Nothing is flicked here, so rows made ahead would only be thrown away by the next jump.
-    cacheBuffer: 0
-    highlightFollowsCurrentItem: false
     Accessible.name: "Chats and projects"
-    Keys.onUpPressed: focusRow(currentIndex - 1)
-    Keys.onDownPressed: focusRow(currentIndex + 1)
-    Keys.onPressed: event => {
-        event.accepted = event.key === Qt.Key_Home || event.key === Qt.Key_End;
-        if (event.accepted)
-            focusRow(event.key === Qt.Key_Home ? 0 : count - 1);
-    }
-    onActiveFocusChanged: if (activeFocus) positionViewAtIndex(currentIndex, ListView.Contain)
+    onRowReached: ((currentItem as Lazy).item as SidebarItem).takeFocus()
 
     delegate: Lazy {
         id: slot
