@@ -46,7 +46,12 @@ Window {
     Timer {
         interval: 0
         running: window.isFocusLost && Popups.count === 0
-        onTriggered: window.workspace.composer.requestFocus()
+        onTriggered: {
+            if (window.workspace.window.mode === WindowState.Mode.code)
+                window.workspace.composer.requestFocus();
+            else
+                window.workspace.sideChats.chatSession.requestFocus();
+        }
     }
 
     // The pages have title lines of their own. This one moves the window while they are disabled.

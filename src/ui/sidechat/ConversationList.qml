@@ -5,8 +5,6 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The saved conversations of the general chat, below a search field while that is open.
-///
-/// Tab stops at one row, the list's current one, and the arrow keys lead to the others.
 Item {
     id: view
 
@@ -14,14 +12,6 @@ Item {
 
     readonly property SideChatSession session: workspace.sideChats.chatSession
     readonly property ConversationRows conversations: workspace.sideChats.conversations
-
-    function focusRow(row: int) {
-        if (list.count === 0 || !list.enabled)
-            return;
-        list.currentIndex = Math.max(Math.min(row, list.count - 1), 0);
-        list.positionViewAtIndex(list.currentIndex, ListView.Contain);
-        (list.currentItem as SidebarItem).takeFocus();
-    }
 
     objectName: "conversationList"
 
@@ -39,12 +29,15 @@ Item {
                 id: field
                 objectName: "conversationSearch"
                 placeholderText: "Search chats"
-                onTextChanged: view.conversations.find(text)
+                onTextChanged: {
+                    view.conversations.find(text);
+                    list.positionViewAtBeginning();
+                }
                 Keys.onEscapePressed: {
                     view.session.requestFocus();
                     view.conversations.closeSearch();
                 }
-                Keys.onDownPressed: view.focusRow(0)
+                Keys.onDownPressed: list.focusRow(0)
                 Component.onCompleted: forceActiveFocus()
 
                 Connections {
@@ -77,7 +70,7 @@ Item {
             Accessible.name: text
         }
     }
-    RowList {
+    SidebarList {
         id: list
         objectName: "conversations"
         y: head.height + 6
@@ -86,16 +79,8 @@ Item {
         enabled: !view.session.pending
         model: view.conversations.results
         spacing: 2
-        cacheBuffer: 0
-        highlightFollowsCurrentItem: false
         Accessible.name: "Recents"
-        Keys.onUpPressed: view.focusRow(currentIndex - 1)
-        Keys.onDownPressed: view.focusRow(currentIndex + 1)
-        Keys.onPressed: event => {
-            event.accepted = event.key === Qt.Key_Home || event.key === Qt.Key_End;
-            if (event.accepted)
-                view.focusRow(event.key === Qt.Key_Home ? 0 : count - 1);
-        }
+        onRowReached: (currentItem as SidebarItem).takeFocus()
 
         delegate: ConversationItem {
             required property var model

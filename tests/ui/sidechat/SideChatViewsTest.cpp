@@ -42,7 +42,10 @@ private:
     void openSideChatTab()
     {
         key("Ctrl+T");
-        ui->press("sideChatTile");
+        // By a key, because the pane is still sliding in.
+        QTRY_VERIFY(ui->find("sideChatTile"));
+        ui->find("sideChatTile")->forceActiveFocus();
+        key("Space");
         QTRY_VERIFY(hasFocusIn("tabSideChat"));
     }
     void store(const QStringList &questions)
@@ -139,6 +142,32 @@ private slots:
             QTRY_VERIFY(!test->workspace.window()->isPopupOpen());
         }
         QTRY_VERIFY(ui->find("chatGreeting") && !ui->find("conversation Bats") && ui->find("conversation Owls"));
+    }
+
+    void aLongListShowsWhatComesToItsTop()
+    {
+        for (int number = 0; number < 100; ++number)
+            store({QString("Owl %1").arg(number)});
+        enterChatMode();
+        const auto isOnTop = [this](const QString &title) {
+            ui->window->grabWindow();
+            const QQuickItem *row = ui->find("conversation " + title);
+            return row && row->mapToItem(ui->find("conversations"), {0, 0}).y() == 0;
+        };
+        ask("Bats");
+        model().say("No birds.");
+        QTRY_VERIFY(isOnTop("Bats"));
+
+        ui->scroll("conversations", 20);
+        key("Ctrl+K");
+        ui->type("w");
+        QTRY_VERIFY(isOnTop("Owl 0"));
+        key("Backspace");
+        QTRY_VERIFY(isOnTop("Bats"));
+
+        // The search field goes out of sight with the focus.
+        key("Ctrl+Alt+S");
+        QTRY_VERIFY(hasFocusIn("chatModePage"));
     }
 
     void aLongConversationOpensAtItsEndAndReturnsThereForAQuestion()
