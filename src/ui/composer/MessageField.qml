@@ -17,7 +17,8 @@ TextBox {
         readonly property point position: Qt.point(x, y)
 
         width: 1
-        color: Look.accent
+        // Of an opaque one the software renderer leaves out the middle, where it touches the last letter.
+        color: Look.faded(Look.accent, 0.99)
         visible: field.cursorVisible && field.selectionStart === field.selectionEnd
         onPositionChanged: light()
         onVisibleChanged: light()
