@@ -73,7 +73,7 @@ Item {
     SidebarList {
         id: list
         objectName: "conversations"
-        y: head.height + 6
+        y: Math.ceil(head.height) + 6
         width: view.width
         height: view.height - y
         enabled: !view.session.pending

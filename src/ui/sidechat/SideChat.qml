@@ -54,7 +54,7 @@ FocusScope {
     Lazy {
         id: greeting
         x: Math.round((chat.width - width) / 2)
-        y: foot.y - 12 - height
+        y: Math.round(foot.y - 12 - height)
         active: chat.greets
         sourceComponent: Column {
             spacing: 24
@@ -107,6 +107,7 @@ FocusScope {
         PlainText {
             objectName: "sideChatFailure"
             width: parent.width
+            height: Math.ceil(implicitHeight)
             visible: text !== ""
             text: chat.session.failure
             color: Look.subtle
