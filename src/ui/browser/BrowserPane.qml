@@ -12,8 +12,6 @@ Item {
     required property WebTab tab
 
     readonly property TabPage page: tab.page
-    readonly property bool isOnScreen: visible && Window.visibility !== Window.Hidden
-        && Window.visibility !== Window.Minimized
     readonly property bool isAnswering: workspace.turn.isRunning && !workspace.turn.inBackground
 
     objectName: "browserPane"
@@ -27,8 +25,11 @@ Item {
         }
     }
 
+    Sight {
+        id: sight
+    }
     LiveRefresh {
-        page: pane.isOnScreen ? pane.page : null
+        page: sight.isOnScreen ? pane.page : null
     }
 
     PageToolbar {

@@ -17,8 +17,11 @@ Item {
         id: summary
         changes: view.workspace.changes
         tab: view.tab
-        active: view.visible && (view.Window.window?.visible ?? false)
+        active: sight.isOnScreen
         narrow: view.width < 640
+    }
+    Sight {
+        id: sight
     }
     Column {
         id: head

@@ -27,7 +27,10 @@ Rectangle {
     InspectorState {
         id: summary
         changes: inspector.workspace.changes
-        active: inspector.visible && (inspector.Window.window?.visible ?? false)
+        active: sight.isOnScreen
+    }
+    Sight {
+        id: sight
     }
     HoverHandler {
         id: pointer

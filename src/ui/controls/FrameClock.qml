@@ -2,15 +2,14 @@ import QtQuick
 import Brindlark.Ui
 
 /// Drives what moves all the time. It stands still while animations are off or its window is out of sight.
-Item {
+Sight {
     id: clock
 
     /// Ticks twenty times a second, for what moves by less than a pixel in that time. Each frame costs a millisecond,
     /// however little changes in it.
     property bool slow: false
 
-    readonly property bool running: visible && !Motion.reduced && Window.visibility !== Window.Hidden
-        && Window.visibility !== Window.Minimized
+    readonly property bool running: isOnScreen && !Motion.reduced
 
     /// About sixty times a second at most.
     signal ticked(real secondsPassed)

@@ -25,10 +25,13 @@ Rectangle {
         hoverEnabled: true
         onWheel: wheel => wheel.accepted = true
     }
+    Sight {
+        id: sight
+    }
     Timer {
         interval: 1000
         repeat: true
-        running: card.visible && (card.Window.window?.visible ?? false)
+        running: sight.isOnScreen
         onTriggered: card.build.lookForBuild(card.tab)
     }
     Column {

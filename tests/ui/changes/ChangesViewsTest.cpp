@@ -301,17 +301,29 @@ private slots:
         QFile::remove(m_home.path("hold"));
     }
 
+    void aHiddenViewRunsNoGit_data()
+    {
+        QTest::addColumn<bool>("closesWindow");
+        QTest::newRow("under the automations") << false;
+        QTest::newRow("in a closed window") << true;
+    }
     void aHiddenViewRunsNoGit()
     {
+        QFETCH(bool, closesWindow);
         Desk &desk = *m_desk;
         desk.makeRepository();
         openTab();
         QSignalSpy reloaded(desk.state(), &LiveSummary::reloaded);
-        desk.workspace.window()->setProperty("showingAutomations", true);
+        if (closesWindow)
+            desk.window->close();
+        else
+            desk.workspace.window()->showAutomations(true);
+        QCOMPARE(desk.state()->property("active"), false);
         desk.project.write("new.txt");
         desk.workspace.project()->touchFiles();
         QVERIFY(!reloaded.wait(700));
-        desk.workspace.window()->setProperty("showingAutomations", false);
+        desk.window->show();
+        desk.workspace.window()->showAutomations(false);
         QTRY_VERIFY(desk.find("file new.txt"));
     }
 };
