@@ -5,7 +5,10 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// What has changed in the project, one file at a time, beside the tree of all changed files.
-Item {
+///
+/// It keeps the focus of a control that is disabled, because in the composer the next Return would send the draft. So
+/// what it hides is disabled too.
+FocusScope {
     id: view
 
     required property Workspace workspace
@@ -38,6 +41,7 @@ Item {
             visible: active
             active: !summary.showsTree && view.tab.review.query !== ""
             sourceComponent: FilterRow {
+                enabled: visible
                 changes: summary
             }
         }
@@ -106,6 +110,7 @@ Item {
                 height: area.height
                 active: summary.showsTree
                 sourceComponent: ReviewTree {
+                    enabled: visible
                     changes: summary
                 }
             }

@@ -80,7 +80,11 @@ Item {
                 radius: 13
                 iconName: "cancelCircle"
                 title: "Clear filter"
-                onClicked: view.review.query = ""
+                onClicked: {
+                    if (activeFocus)
+                        field.forceActiveFocus();
+                    view.review.query = "";
+                }
             }
         }
     }

@@ -193,6 +193,36 @@ private slots:
         QTRY_VERIFY(desk.patchText().contains("ten") && !desk.find("changeTree"));
     }
 
+    // In the composer the next Return would send the draft.
+    void theFocusStaysInTheTabWhenItsControlGoes_data()
+    {
+        QTest::addColumn<QString>("control");
+        QTest::addColumn<int>("width");
+        QTest::newRow("next, to the last file") << "nextFile" << 800;
+        QTest::newRow("clearing the filter") << "clearFilter" << 800;
+        QTest::newRow("the filter of a narrow tab") << "fileFilter" << 500;
+        QTest::newRow("a file of a narrow tab") << "file src/long.js" << 500;
+    }
+    void theFocusStaysInTheTabWhenItsControlGoes()
+    {
+        QFETCH(QString, control);
+        QFETCH(int, width);
+        Desk &desk = *m_desk;
+        desk.makeRepository();
+        openTab();
+        QQuickItem *tab = desk.find("changesTab");
+        tab->parentItem()->setWidth(width);
+        desk.review()->setCompactTree(true);
+        desk.review()->setQuery(".");
+        QTRY_VERIFY(desk.find(control));
+        const QPointer<QQuickItem> pressed = desk.find(control);
+        pressed->forceActiveFocus(Qt::TabFocusReason);
+        key(Qt::Key_Return);
+        reload();
+        QVERIFY(!pressed || !pressed->hasActiveFocus());
+        QVERIFY(tab->hasActiveFocus());
+    }
+
     void backReturnsToTheRowFromWhichTheFileWasOpened()
     {
         Desk &desk = *m_desk;
