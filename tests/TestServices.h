@@ -9,6 +9,7 @@
 #include "tests/FakeFileDialogs.h"
 #include "tests/FakeKeyStore.h"
 #include "tests/FakeModel.h"
+#include "tests/FakeSpeech.h"
 #include "tests/FakeWebEngine.h"
 #include "tests/TableHttp.h"
 #include "workspace/core/Services.h"
@@ -45,9 +46,10 @@ public:
     FakeFileDialogs dialogs;
     WebSearch search{http, backend, backendSettings.searchKey};
     FakeWebEngine web;
+    FakeSpeech speech;
 
     Services forWorkspace()
     {
-        return {keys, settings, http, backend, models, tokens, prompts, dialogs, search, web, backendSettings};
+        return {keys, settings, http, backend, models, tokens, prompts, dialogs, search, web, speech, backendSettings};
     }
 };

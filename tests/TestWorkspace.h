@@ -21,7 +21,8 @@ public:
     TestServices services;
     TestFolder project;
     Workspace workspace{{services.keys, services.settings, m_network, services.backend, services.models,
-        services.tokens, services.prompts, services.dialogs, services.search, services.web, services.backendSettings}};
+        services.tokens, services.prompts, services.dialogs, services.search, services.web, services.speech,
+        services.backendSettings}};
     LibraryState &library = *workspace.library();
     Turn &turn = *workspace.turn();
     ApprovalState &approvals = workspace.core().approvals;

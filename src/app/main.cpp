@@ -2,6 +2,7 @@
 #include "app/SystemFileDialogs.h"
 #include "engine/backend/Backend.h"
 #include "engine/backend/BackendSettings.h"
+#include "engine/dictation/InstalledSpeech.h"
 #include "engine/inference/LocalTokens.h"
 #include "engine/inference/Near.h"
 #include "engine/library/Vault.h"
@@ -75,8 +76,9 @@ int main(int argc, char *argv[])
     SystemFileDialogs dialogs;
     WebSearch search(http, backend, backendSettings.searchKey);
     InstalledWebEngine web(Vault::folder() + QStringLiteral("/Browser"));
+    InstalledSpeech speech;
     Workspace workspace(
-        {keyring, settings, http, backend, models, tokens, prompts, dialogs, search, web, backendSettings});
+        {keyring, settings, http, backend, models, tokens, prompts, dialogs, search, web, speech, backendSettings});
     Lifecycle lifecycle(workspace);
 
     QQmlApplicationEngine engine;

@@ -7,6 +7,7 @@
 #include "workspace/changes/Changes.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/computer/Computer.h"
+#include "workspace/dictation/Dictation.h"
 #include "workspace/files/Files.h"
 #include "workspace/git/Git.h"
 #include "workspace/preview/Preview.h"
@@ -26,6 +27,7 @@ Workspace::Workspace(const Services &services)
     , m_tools(std::make_unique<Tools>(m_core))
     , m_approvals(std::make_unique<Approvals>(m_core))
     , m_sideChats(std::make_unique<SideChats>(m_core))
+    , m_dictation(std::make_unique<Dictation>(m_core, *m_sideChats->chatSession()))
     , m_pane(std::make_unique<RightPane>(m_core, *m_sideChats))
     , m_browser(std::make_unique<Browser>(m_core, *m_tools->table(), *m_pane))
     , m_preview(std::make_unique<Preview>(m_core, *m_pane))

@@ -10,6 +10,7 @@ class Browser;
 class Changes;
 class Chats;
 class Computer;
+class Dictation;
 class Files;
 class Git;
 class Preview;
@@ -43,6 +44,7 @@ class Workspace : public QObject
     Q_PROPERTY(Tools *tools READ tools CONSTANT)
     Q_PROPERTY(Approvals *approvals READ approvals CONSTANT)
     Q_PROPERTY(SideChats *sideChats READ sideChats CONSTANT)
+    Q_PROPERTY(Dictation *dictation READ dictation CONSTANT)
     Q_PROPERTY(RightPane *pane READ pane CONSTANT)
     Q_PROPERTY(Browser *browser READ browser CONSTANT)
     Q_PROPERTY(Preview *preview READ preview CONSTANT)
@@ -74,6 +76,7 @@ public:
     Tools *tools() { return m_tools.get(); }
     Approvals *approvals() { return m_approvals.get(); }
     SideChats *sideChats() { return m_sideChats.get(); }
+    Dictation *dictation() { return m_dictation.get(); }
     RightPane *pane() { return m_pane.get(); }
     Browser *browser() { return m_browser.get(); }
     Preview *preview() { return m_preview.get(); }
@@ -96,6 +99,7 @@ private:
     std::unique_ptr<Tools> m_tools;
     std::unique_ptr<Approvals> m_approvals;
     std::unique_ptr<SideChats> m_sideChats;
+    std::unique_ptr<Dictation> m_dictation;
     std::unique_ptr<RightPane> m_pane;
     std::unique_ptr<Browser> m_browser;
     std::unique_ptr<Preview> m_preview;

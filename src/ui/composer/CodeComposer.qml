@@ -23,6 +23,7 @@ MessageComposer {
     effort: workspace.composer.effort
     canChooseModel: !workspace.turn.isRunning
     preferences: workspace.preferences
+    dictation: workspace.dictation
     editorName: "Work with Brindlark"
     placeholder: steers ? "Steer Brindlark" : workspace.chats.shown.hasCurrent ? editorName : "Do anything"
     minimumLines: workspace.pane.browser && !hasAttachments ? 3 : 2

@@ -13,6 +13,7 @@ Item {
     required property int chatModel
     required property int effort
     required property Preferences preferences
+    required property Dictation dictation
     /// The model menu stays inside this item.
     required property Item area
     /// A coding chat calls the models by their full names.
@@ -131,8 +132,9 @@ Item {
             anchors.right: parent.right
             spacing: toolRow.spacing
 
-            Item {
-                objectName: "dictateButton"
+            DictateButton {
+                dictation: panel.dictation
+                draft: panel.draft
             }
             MainButton {
                 composerAction: panel.action

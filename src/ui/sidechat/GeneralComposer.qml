@@ -16,6 +16,7 @@ MessageComposer {
     effort: session.effort
     canChooseModel: !session.pending
     preferences: workspace.preferences
+    dictation: workspace.dictation
     editorName: "Ask Brindlark"
     placeholder: ChatGreeting.placeholder
     tools: PlusButton {

@@ -8,6 +8,7 @@ class LocalTokens;
 class ModelService;
 class PromptCatalog;
 class Settings;
+class Speech;
 class WebEngine;
 class WebSearch;
 struct BackendSettings;
@@ -25,5 +26,6 @@ struct Services
     FileDialogs &dialogs;
     WebSearch &search;
     WebEngine &web;
+    Speech &speech;
     const BackendSettings &backendSettings;
 };
