@@ -46,7 +46,6 @@ Item {
         ColumnLayout {
             visible: !page.account.isSignedIn
             enabled: page.signIn.isPossible
-            opacity: enabled ? 1 : Look.disabledOpacity
             spacing: 10
 
             SignInButton {
@@ -59,10 +58,12 @@ Item {
                 background: Rectangle {
                     radius: 10
                     color: "black"
+                    opacity: enabled ? 1 : Look.disabledOpacity
                 }
             }
             SignInButton {
                 objectName: "signInWithGoogle"
+                opacity: enabled ? 1 : Look.disabledOpacity
                 title: "Sign in with Google"
                 onClicked: page.signIn.startGoogleLogin()
 
