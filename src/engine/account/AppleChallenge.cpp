@@ -13,15 +13,15 @@ static QUrl redirectAddress(const BackendSettings &settings)
 
 QUrl AppleChallenge::url() const
 {
-    return OAuth::withQuery(
-        settings.appleAuthorization, {
-                                         {"client_id", settings.appleClient},
-                                         {"redirect_uri", redirectAddress(settings).toString(QUrl::FullyEncoded)},
-                                         {"response_type", u"code id_token"_s},
-                                         {"response_mode", u"fragment"_s},
-                                         {"nonce", OAuth::digestOf(nonce)},
-                                         {"state", state},
-                                     });
+    const OAuth::Query query{
+        {"client_id", settings.appleClient},
+        {"redirect_uri", redirectAddress(settings).toString(QUrl::FullyEncoded)},
+        {"response_type", u"code id_token"_s},
+        {"response_mode", u"fragment"_s},
+        {"nonce", OAuth::digestOf(nonce)},
+        {"state", state},
+    };
+    return OAuth::withQuery(settings.appleAuthorization, query);
 }
 
 bool AppleChallenge::isApplePage(const QUrl &page) const

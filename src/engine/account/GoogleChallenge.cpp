@@ -10,16 +10,17 @@ QUrl GoogleChallenge::authorization(const QUrl &endpoint, const QString &client,
 {
     const QByteArray challenge =
         Crypto::sha256(verifier.toUtf8()).toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals);
-    return OAuth::withQuery(endpoint, {
-                                          {"client_id", client},
-                                          {"redirect_uri", u"http://127.0.0.1:%1/"_s.arg(port)},
-                                          {"response_type", u"code"_s},
-                                          {"scope", u"openid"_s},
-                                          {"nonce", OAuth::digestOf(nonce)},
-                                          {"state", state},
-                                          {"code_challenge_method", u"S256"_s},
-                                          {"code_challenge", QString::fromLatin1(challenge)},
-                                      });
+    const OAuth::Query query{
+        {"client_id", client},
+        {"redirect_uri", u"http://127.0.0.1:%1/"_s.arg(port)},
+        {"response_type", u"code"_s},
+        {"scope", u"openid"_s},
+        {"nonce", OAuth::digestOf(nonce)},
+        {"state", state},
+        {"code_challenge_method", u"S256"_s},
+        {"code_challenge", QString::fromLatin1(challenge)},
+    };
+    return OAuth::withQuery(endpoint, query);
 }
 
 std::optional<QString> GoogleChallenge::response(const QString &request, quint16 port) const

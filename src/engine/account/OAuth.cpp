@@ -15,7 +15,7 @@ QString OAuth::digestOf(const QString &nonce)
 }
 
 // Not QUrlQuery, which leaves "+" and "%" in a value as they are.
-QUrl OAuth::withQuery(QUrl endpoint, const QList<std::pair<QByteArray, QString>> &items)
+QUrl OAuth::withQuery(QUrl endpoint, const Query &items)
 {
     QByteArrayList encoded;
     for (const auto &[name, value] : items)
