@@ -49,6 +49,8 @@ static void measureSearch(TestWindow &ui)
         if (!QTest::qWaitFor([&] { return list.results()->rowCount() == count; }))
             qFatal("The search has found something else.");
     };
+    // After the composer has taken the focus back.
+    QTest::qWait(200);
     list.openSearch();
     std::vector<double> times, holds;
     for (int run = 0; run < 5; ++run) {
