@@ -30,6 +30,9 @@ struct HttpRequest
     qint64 mostBytes = 32'000'000;
     /// Sees status and headers before the body is read. On false they are the whole reply.
     std::function<bool(const HttpReply &head)> wantsBody = {};
+    /// For a body too large for memory: gets it piece by piece, in place of HttpReply::body. The next piece waits for
+    /// its task, and `limit` is the timeout for each piece.
+    std::function<Task<>(QByteArray piece)> receiver = {};
 };
 
 class HttpReplyTooLong : public Problem

@@ -88,6 +88,11 @@ static Problem noAnswer(const QUrl &url)
     return Problem(u"%1 did not answer. Check your connection and try again."_s.arg(url.host()));
 }
 
+static HttpReplyTooLong tooLong(const QUrl &url)
+{
+    return HttpReplyTooLong(u"The answer of %1 is too long."_s.arg(url.host()));
+}
+
 static Problem problemOf(const QNetworkReply &reply)
 {
     if (reply.error() == QNetworkReply::SslHandshakeFailedError)
@@ -104,11 +109,21 @@ static HttpReply outcomeOf(QNetworkReply &reply, const HttpRequest &request)
     if (isUnwanted(reply, request))
         return answer;
     if (isTooLong(reply, request))
-        throw HttpReplyTooLong(u"The answer of %1 is too long."_s.arg(request.url.host()));
+        throw tooLong(request.url);
     if (answer.status == 0 || hasFailed(reply))
         throw problemOf(reply);
     answer.body = reply.readAll();
     return answer;
+}
+
+static Task<> progressOf(QNetworkReply *reply)
+{
+    Waiting progress;
+    QObject::connect(reply, &QNetworkReply::metaDataChanged, &progress, &Waiting::wake);
+    QObject::connect(reply, &QNetworkReply::readyRead, &progress, &Waiting::wake);
+    QObject::connect(reply, &QNetworkReply::errorOccurred, &progress, &Waiting::wake);
+    QObject::connect(reply, &QNetworkReply::finished, &progress, &Waiting::wake);
+    co_await progress;
 }
 
 NetworkHttp::NetworkHttp(const OwnCertificate &own) : m_own(own), m_proxies(new Proxies)
@@ -118,6 +133,8 @@ NetworkHttp::NetworkHttp(const OwnCertificate &own) : m_own(own), m_proxies(new 
 
 Task<HttpReply> NetworkHttp::send(HttpRequest request)
 {
+    if (request.receiver)
+        co_return co_await download(std::move(request));
     const QUrl url = request.url;
     const std::chrono::milliseconds limit = request.limit;
     std::optional<HttpReply> reply = co_await within(limit, exchange(std::move(request)));
@@ -128,6 +145,35 @@ Task<HttpReply> NetworkHttp::send(HttpRequest request)
 
 Task<HttpReply> NetworkHttp::exchange(HttpRequest request)
 {
+    const std::unique_ptr<QNetworkReply> reply = co_await begin(request);
+    while (!reply->isFinished() && !hasFailed(*reply) && !isUnwanted(*reply, request) && !isTooLong(*reply, request))
+        co_await progressOf(reply.get());
+    co_return outcomeOf(*reply, request);
+}
+
+Task<HttpReply> NetworkHttp::download(HttpRequest request)
+{
+    const std::unique_ptr<QNetworkReply> reply = co_await begin(request);
+    // With so much unread, Qt reads no further and the server has to wait.
+    reply->setReadBufferSize(512 * 1024);
+    qint64 received = 0;
+    while (!hasFailed(*reply) && !isUnwanted(*reply, request)) {
+        if (const QByteArray piece = reply->readAll(); !piece.isEmpty()) {
+            received += piece.size();
+            if (received > request.mostBytes)
+                throw tooLong(request.url);
+            co_await request.receiver(piece);
+        } else if (reply->isFinished()) {
+            break;
+        } else if (!co_await within(request.limit, progressOf(reply.get()))) {
+            throw noAnswer(request.url);
+        }
+    }
+    co_return outcomeOf(*reply, request);
+}
+
+Task<std::unique_ptr<QNetworkReply>> NetworkHttp::begin(HttpRequest request)
+{
     // The system may have to run a script for this, or to ask the network.
     if (!isLoopback(request.url)) {
         const QNetworkProxyQuery query(request.url);
@@ -135,19 +181,7 @@ Task<HttpReply> NetworkHttp::exchange(HttpRequest request)
     }
 
     const QNetworkRequest made = networkRequest(request, m_own);
-    const std::unique_ptr<QNetworkReply> reply(request.method == "GET"
-                                                   ? m_manager.get(made)
-                                                   : m_manager.sendCustomRequest(made, request.method, request.body));
-    // Deleting the reply ends the transfer, so it is enough to stop waiting.
-    Waiting end;
-    const auto endIfDecided = [&] {
-        if (reply->isFinished() || hasFailed(*reply) || isUnwanted(*reply, request) || isTooLong(*reply, request))
-            end.wake();
-    };
-    QObject::connect(reply.get(), &QNetworkReply::metaDataChanged, &end, endIfDecided);
-    QObject::connect(reply.get(), &QNetworkReply::readyRead, &end, endIfDecided);
-    QObject::connect(reply.get(), &QNetworkReply::errorOccurred, &end, endIfDecided);
-    QObject::connect(reply.get(), &QNetworkReply::finished, &end, endIfDecided);
-    co_await end;
-    co_return outcomeOf(*reply, request);
+    if (request.method == "GET")
+        co_return std::unique_ptr<QNetworkReply>(m_manager.get(made));
+    co_return std::unique_ptr<QNetworkReply>(m_manager.sendCustomRequest(made, request.method, request.body));
 }

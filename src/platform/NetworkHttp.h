@@ -25,6 +25,9 @@ private:
     class Proxies;
 
     Task<HttpReply> exchange(HttpRequest request);
+    Task<HttpReply> download(HttpRequest request);
+    /// Deleting the reply ends the transfer.
+    Task<std::unique_ptr<QNetworkReply>> begin(HttpRequest request);
 
     OwnCertificate m_own;
     Proxies *m_proxies;

@@ -61,6 +61,29 @@ private slots:
             Problem, resultOf(http.send({.url = server.address(), .limit = 500ms, .mostBytes = mostBytes})));
     }
 
+    void handsALargeBodyOverInPieces()
+    {
+        QByteArray body;
+        for (int line = 0; line < 1'000'000; ++line)
+            body += QByteArray::number(line) + '\n';
+        HttpServer server("HTTP/1.1 200 OK\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body);
+        NetworkHttp http;
+        QByteArrayList pieces;
+        HttpRequest request{.url = server.address(), .mostBytes = body.size()};
+        request.receiver = [&pieces](const QByteArray &piece) {
+            pieces += piece;
+            return delay(20ms);
+        };
+        QCOMPARE(resultOf(http.send(request)).body, "");
+        QVERIFY(pieces.join() == body);
+        QVERIFY(std::ranges::max(pieces, {}, &QByteArray::size).size() < 2'000'000);
+
+        pieces.clear();
+        request.mostBytes = 1'000'000;
+        QCOMPARE(problemOf(http.send(request)), "The answer of 127.0.0.1 is too long.");
+        QVERIFY(pieces.join().size() <= request.mostBytes);
+    }
+
     void trustsAnOwnCertificateOnlyWhereItBelongs()
     {
         HttpsServer server("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
