@@ -1,19 +1,11 @@
 #include "engine/prompts/PromptRelease.h"
 
 #include "base/JsonReader.h"
-#include "platform/Crypto.h"
+#include "platform/signedPayload.h"
 
 #include <limits>
 
 namespace {
-struct Envelope
-{
-    /// JSON in a string, because the signature counts its bytes.
-    QString payload;
-    QByteArray signature;
-};
-BOOST_DESCRIBE_STRUCT(Envelope, (), (payload, signature))
-
 /// What the payload holds beside the prompt set.
 struct Metadata
 {
@@ -49,13 +41,12 @@ std::optional<PromptRelease> PromptRelease::read(const QByteArray &published, co
 {
     if (published.size() > mostBytes)
         return std::nullopt;
+    const std::optional<QByteArray> payload = signedPayload(published, publicKey);
+    if (!payload)
+        return std::nullopt;
     try {
-        const Envelope envelope = fromJson<Envelope>(published);
-        const QByteArray payload = envelope.payload.toUtf8();
-        if (!Crypto::hasSigned(publicKey, payload, envelope.signature))
-            return std::nullopt;
-        const Metadata metadata = fromJson<Metadata>(payload);
-        const PromptSet prompts = fromJson<PromptSet>(payload);
+        const Metadata metadata = fromJson<Metadata>(*payload);
+        const PromptSet prompts = fromJson<PromptSet>(*payload);
         if (!isValid(metadata, now) || !isValid(prompts))
             return std::nullopt;
         return PromptRelease{prompts, metadata.expires};

@@ -1,37 +1,12 @@
 #pragma once
 
 #include "engine/prompts/PromptSet.h"
+#include "tests/Signer.h"
 
-#include <QJsonDocument>
-#include <QJsonObject>
-
-#include <openssl/evp.h>
-
-#include <memory>
-
-/// Signs prompt releases with a key of its own.
-class Publisher
+/// Signs prompt releases.
+class Publisher : public Signer
 {
 public:
-    QByteArray publicKey() const
-    {
-        QByteArray key(32, Qt::Uninitialized);
-        size_t size = key.size();
-        EVP_PKEY_get_raw_public_key(m_key.get(), reinterpret_cast<uchar *>(key.data()), &size);
-        return key;
-    }
-
-    QByteArray publish(const QByteArray &payload) const
-    {
-        QByteArray signature(64, Qt::Uninitialized);
-        size_t size = signature.size();
-        const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> signing(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-        EVP_DigestSignInit(signing.get(), nullptr, nullptr, nullptr, m_key.get());
-        EVP_DigestSign(signing.get(), reinterpret_cast<uchar *>(signature.data()), &size,
-            reinterpret_cast<const uchar *>(payload.constData()), payload.size());
-        return QJsonDocument({{"payload", QString(payload)}, {"signature", QString(signature.toBase64())}}).toJson();
-    }
-
     /// A good payload, issued then, with some members of another value.
     static QByteArray payload(int version, qint64 issued, const QJsonObject &others = {})
     {
@@ -44,8 +19,4 @@ public:
             payload[name] = others[name];
         return QJsonDocument(payload).toJson();
     }
-
-private:
-    std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> m_key{
-        EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"), EVP_PKEY_free};
 };
