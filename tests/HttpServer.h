@@ -10,6 +10,8 @@ public:
     /// What came, as it came.
     QList<QByteArray> requests;
     QByteArray answer;
+    /// For these paths, in place of `answer`.
+    QHash<QByteArray, QByteArray> answersByPath;
     /// False leaves the connection open, as if more of the answer were to come.
     bool closes = true;
 
@@ -28,9 +30,10 @@ private:
         requests.append(QByteArray());
         connect(socket, &QTcpSocket::readyRead, this, [this, socket, index] {
             requests[index] += socket->readAll();
-            if (answer.isEmpty() || !isWhole(requests[index]))
+            const QByteArray chosen = answersByPath.value(requests[index].split(' ').value(1), answer);
+            if (chosen.isEmpty() || !isWhole(requests[index]))
                 return;
-            socket->write(answer);
+            socket->write(chosen);
             if (closes)
                 socket->disconnectFromHost();
         });
