@@ -1,0 +1,64 @@
+#include "outputOf.h"
+#include "PrivateFolder.h"
+#include "require.h"
+#include "SignedRelease.h"
+
+#include <csignal>
+#include <iostream>
+#include <sys/stat.h>
+#include <unistd.h>
+
+static const std::string ourPackage = "brindlark";
+static const std::string installedSettings = "/usr/share/brindlark/updates.json";
+static constexpr std::uint64_t mostFeedBytes = 65'536;
+
+// The two files are the caller's and can change at any time. So each is read once, to copy it.
+static void update(const std::string &callersFeed, const std::string &callersPackage)
+{
+    const PrivateFolder folder;
+    const std::string feed = folder.copy(callersFeed, "feed.json", mostFeedBytes);
+    const SignedRelease release = SignedRelease::read(feed, installedSettings);
+    require(release.package == ourPackage, "the feed is that of another package");
+
+    const std::string package = folder.copy(callersPackage, "package.deb", release.size);
+    require(release.describes(package), "the package is not the one that was signed");
+
+    const std::string own = outputOf({"/usr/bin/dpkg-deb", "--showformat=${Package} ${Version}", "--show", package},
+        folder, "the package can't be read");
+    require(own == ourPackage + ' ' + release.version, "the package has another name or version than the feed says");
+
+    const std::string installed = outputOf(
+        {"/usr/bin/dpkg-query", "--showformat=${Version}", "--show", ourPackage}, folder, "no version is installed");
+    outputOf({"/usr/bin/dpkg", "--compare-versions", "--", release.version, "gt", installed}, folder,
+        "the package is not newer than the installed one");
+
+    // The system's own updates may hold the lock for a while.
+    outputOf({"/usr/bin/apt-get", "install", "-y", "--no-remove", "-o", "DPkg::Lock::Timeout=120", package}, folder,
+        "apt-get has failed");
+}
+
+// pkexec has the kernel send SIGTERM when the caller ends. An installation that stops half way leaves a broken program.
+static void outliveCaller()
+{
+    sigset_t signals;
+    sigemptyset(&signals);
+    for (const int signal : {SIGHUP, SIGINT, SIGPIPE, SIGTERM})
+        sigaddset(&signals, signal);
+    sigprocmask(SIG_BLOCK, &signals, nullptr);
+}
+
+int main(int count, char **words)
+{
+    try {
+        require(count == 3, "usage: brindlark-update FEED PACKAGE");
+        require(geteuid() == 0, "only root can install");
+        outliveCaller();
+        // pkexec hands on the caller's, and apt would make the system's files with it.
+        umask(022);
+        update(words[1], words[2]);
+        return 0;
+    } catch (const std::exception &problem) {
+        std::cerr << "brindlark-update: " << problem.what() << '\n';
+        return 1;
+    }
+}
