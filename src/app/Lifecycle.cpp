@@ -2,6 +2,7 @@
 
 #include "platform/Sandbox.h"
 #include "workspace/schedule/Schedule.h"
+#include "workspace/updates/AppUpdates.h"
 #include "workspace/Workspace.h"
 
 #include <QGuiApplication>
@@ -24,6 +25,7 @@ Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
         [this] { QTimer::singleShot(1s, this, &Lifecycle::tidyProjects); });
     connect(workspace.library(), &LibraryState::opened, &workspace.core().account, &AccountState::refreshUsage);
     connect(qApp, &QGuiApplication::aboutToQuit, this, &Lifecycle::end);
+    connect(workspace.updates(), &AppUpdates::restartRequested, this, [] { QCoreApplication::exit(restartCode); });
     // The desktop session is about to end. The user can still stay, so a running turn goes on.
     connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::keepDraft);
     // The file is read while the views are made.
@@ -45,19 +47,24 @@ void Lifecycle::follow(QQuickWindow *window)
     m_workspace.window()->setStarting(true);
     // Queued, because the views hear of the library only at the end of the event in which it has opened.
     const LibraryState *library = m_workspace.library();
-    const auto endStart = [this, window] { endStartAfterFrame(window); };
+    const auto awaitFrame = [this, window] { endStartAfterFrame(window); };
     if (library->isLoading())
-        connect(library, &LibraryState::isLoadingChanged, window, endStart, onceAndQueued);
+        connect(library, &LibraryState::isLoadingChanged, window, awaitFrame, onceAndQueued);
     else
-        QMetaObject::invokeMethod(window, endStart, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(window, awaitFrame, Qt::QueuedConnection);
 }
 
 void Lifecycle::endStartAfterFrame(QQuickWindow *window)
 {
     // Queued, so that what has waited does not run inside the frame.
-    connect(
-        window, &QQuickWindow::frameSwapped, this, [this] { m_workspace.window()->setStarting(false); }, onceAndQueued);
+    connect(window, &QQuickWindow::frameSwapped, this, &Lifecycle::endStart, onceAndQueued);
     window->update();
+}
+
+void Lifecycle::endStart()
+{
+    m_workspace.window()->setStarting(false);
+    m_workspace.updates()->start();
 }
 
 void Lifecycle::begin()

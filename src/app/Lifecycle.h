@@ -11,6 +11,9 @@ class Lifecycle : public QObject
     Q_OBJECT
 
 public:
+    /// What the event loop returns when the installed program shall take the place of this one.
+    static constexpr int restartCode = 75;
+
     explicit Lifecycle(Workspace &workspace);
     ~Lifecycle() override;
 
@@ -19,6 +22,7 @@ public:
 
 private:
     void endStartAfterFrame(QQuickWindow *window);
+    void endStart();
     void begin();
     void endEvenWithoutDisplay();
     void tidyProjects();

@@ -18,9 +18,12 @@
 #include "workspace/Workspace.h"
 
 #include <QApplication>
+#include <QFileInfo>
 #include <QQmlApplicationEngine>
 #include <QQuickWindow>
 #include <QScreen>
+
+#include <unistd.h>
 
 static void bringToFront(QQuickWindow *window)
 {
@@ -44,7 +47,7 @@ static void chooseRenderer()
         QApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
 }
 
-int main(int argc, char *argv[])
+static int run(int argc, char *argv[])
 {
     chooseRenderer();
     QApplication application(argc, argv);
@@ -92,4 +95,18 @@ int main(int argc, char *argv[])
     QObject::connect(&instance, &SingleInstance::raised, window, [window] { bringToFront(window); });
     QObject::connect(workspace.window(), &WindowState::forwardRequested, window, [window] { bringToFront(window); });
     return application.exec();
+}
+
+int main(int argc, char *argv[])
+{
+    // Asked now: once an update has replaced the file, the link leads nowhere.
+    const QByteArray program = QFile::encodeName(QFileInfo(QStringLiteral("/proc/self/exe")).symLinkTarget());
+    const int code = run(argc, argv);
+    if (code != Lifecycle::restartCode)
+        return code;
+    // All is saved and the lock is free. The process stays, because the desktop or a script may be waiting for it.
+    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
+    execl(program.constData(), program.constData(), nullptr);
+    qCritical("Brindlark could not be started again: %s", strerror(errno));
+    return 1;
 }

@@ -20,6 +20,7 @@
 #include "workspace/tabs/RightPane.h"
 #include "workspace/tools/Tools.h"
 #include "workspace/transcript/Transcript.h"
+#include "workspace/updates/AppUpdates.h"
 
 Workspace::Workspace(const Services &services)
     : m_core{services}
@@ -45,6 +46,7 @@ Workspace::Workspace(const Services &services)
           *m_projects->choice(), m_computer->sharing(), *m_shipping))
     , m_schedule(
           std::make_unique<Schedule>(m_core, *m_tools->table(), *m_chats, *m_projects->list(), m_sending->launch()))
+    , m_updates(std::make_unique<AppUpdates>(m_core, *m_chats))
 {
 }
 

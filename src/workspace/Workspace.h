@@ -4,6 +4,7 @@
 
 #include <memory>
 
+class AppUpdates;
 class Approvals;
 class Attachments;
 class Browser;
@@ -59,6 +60,7 @@ class Workspace : public QObject
     Q_PROPERTY(Computer *computer READ computer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
     Q_PROPERTY(Schedule *schedule READ schedule CONSTANT)
+    Q_PROPERTY(AppUpdates *updates READ updates CONSTANT)
 
 public:
     explicit Workspace(const Services &services);
@@ -91,6 +93,7 @@ public:
     Computer *computer() { return m_computer.get(); }
     Sending *sending() { return m_sending.get(); }
     Schedule *schedule() { return m_schedule.get(); }
+    AppUpdates *updates() { return m_updates.get(); }
 
 private:
     Core m_core;
@@ -115,4 +118,5 @@ private:
     std::unique_ptr<Shipping> m_shipping;
     std::unique_ptr<Sending> m_sending;
     std::unique_ptr<Schedule> m_schedule;
+    std::unique_ptr<AppUpdates> m_updates;
 };

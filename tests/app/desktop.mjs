@@ -43,8 +43,12 @@ export class Desktop {
     return desktop;
   }
 
-  spawn(program) {
-    return spawn(program, { env: this.#env, stdio: 'inherit' });
+  get home() {
+    return this.#home;
+  }
+
+  spawn(program, variables = {}) {
+    return spawn(program, { env: { ...this.#env, ...variables }, stdio: 'inherit' });
   }
 
   /** Does something with the windows of that title, once one is on the screen. */
@@ -69,4 +73,8 @@ export class Desktop {
     const search = ['search', '--onlyvisible', '--name', `^${title}$`];
     return spawnSync('xdotool', search, { env: this.#env }).status === 0;
   }
+}
+
+export async function until(holds) {
+  while (!holds()) await delay(20);
 }

@@ -2,14 +2,10 @@ import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import { test } from 'node:test';
 import { setTimeout as delay } from 'node:timers/promises';
-import { Desktop } from './desktop.mjs';
+import { Desktop, until } from './desktop.mjs';
 
 const program = process.env.BUILT_PROGRAM;
 const desktop = await Desktop.start();
-
-async function until(holds) {
-  while (!holds()) await delay(20);
-}
 
 test('the program outlives its window, and a second start only shows it again', async () => {
   const first = desktop.spawn(program);

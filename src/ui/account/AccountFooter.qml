@@ -33,6 +33,9 @@ RowLayout {
             color: Look.subtle
         }
     }
+    UpdateButton {
+        updates: footer.workspace.updates
+    }
     ResponseButton {
         objectName: "usageRing"
         implicitWidth: 36

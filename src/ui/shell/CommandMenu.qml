@@ -21,6 +21,13 @@ PopupMenu {
     }
 
     Repeater {
+        model: [menu.commands.update]
+        delegate: menu.row
+    }
+    MenuDivider {
+        visible: menu.commands.update.present
+    }
+    Repeater {
         model: menu.commands.fileItems
         delegate: menu.row
     }

@@ -18,6 +18,12 @@ QtObject {
     /// The same tab, while Back and Forward belong to it.
     readonly property WebTab traveller: tab?.usesPaneHistory ? tab : null
 
+    readonly property Command update: Command {
+        title: commands.workspace.updates.menuTitle
+        present: commands.workspace.updates.enabled
+        enabled: !commands.workspace.updates.checking
+        onTriggered: commands.workspace.updates.performAction()
+    }
     readonly property list<Command> fileItems: [
         Command {
             title: "New chat"
