@@ -46,7 +46,7 @@ Workspace::Workspace(const Services &services)
           *m_projects->choice(), m_computer->sharing(), *m_shipping))
     , m_schedule(
           std::make_unique<Schedule>(m_core, *m_tools->table(), *m_chats, *m_projects->list(), m_sending->launch()))
-    , m_updates(std::make_unique<AppUpdates>(m_core, *m_chats))
+    , m_updates(std::make_unique<AppUpdates>(m_core, *m_sideChats, *m_chats))
 {
 }
 

@@ -121,7 +121,7 @@ void Chats::clearDraftProject()
 bool Chats::saveBeforeRestart()
 {
     m_core.composer.keepDraft();
-    if (!m_core.composer.hasNewDrafts())
+    if (!m_core.composer.hasNewDrafts() && !m_sideChats.holdsText())
         return m_core.library.save();
     m_core.window.warn(u"Send or clear new chat drafts before restarting"_s);
     return false;

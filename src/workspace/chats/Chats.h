@@ -67,8 +67,8 @@ public:
 
     /// Lets a new chat do without the project on the screen.
     Q_INVOKABLE void clearDraftProject();
-    /// Saves everything before the program starts anew. False when that failed, or when messages for new chats are
-    /// still unsent: they live only in this run.
+    /// Saves everything before the program starts anew. False when that failed, or when messages for new chats or
+    /// side chats are still unsent: they live only in this run.
     bool saveBeforeRestart();
 
     /// The user has chosen the project's folder again.

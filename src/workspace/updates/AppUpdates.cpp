@@ -3,15 +3,20 @@
 #include "base/Timing.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
+#include "workspace/sidechat/SideChats.h"
 
 using namespace Qt::StringLiterals;
 
-AppUpdates::AppUpdates(Core &core, Chats &chats) : m_core(core), m_chats(chats)
+AppUpdates::AppUpdates(Core &core, SideChats &sideChats, Chats &chats)
+    : m_core(core)
+    , m_sideChats(sideChats)
+    , m_chats(chats)
 {
     connect(&core.turn, &Turn::statusChanged, this, &AppUpdates::canRestartForUpdateChanged);
     connect(&core.account, &AccountState::authenticatingChanged, this, &AppUpdates::canRestartForUpdateChanged);
     connect(&core.window, &WindowState::layersChanged, this, &AppUpdates::canRestartForUpdateChanged);
     connect(&core.composer, &Composer::pendingImportsChanged, this, &AppUpdates::canRestartForUpdateChanged);
+    connect(&sideChats, &SideChats::pendingChanged, this, &AppUpdates::canRestartForUpdateChanged);
 }
 
 void AppUpdates::start(const Updater::Files &files, std::chrono::milliseconds interval)
@@ -39,7 +44,7 @@ QString AppUpdates::menuTitle() const
 bool AppUpdates::canRestartForUpdate() const
 {
     return !m_core.turn.isRunning() && !m_core.account.authenticating() && !m_core.window.cloning() &&
-           !m_core.window.gitOpen() && m_core.composer.pendingImports().isEmpty();
+           !m_core.window.gitOpen() && m_core.composer.pendingImports().isEmpty() && !m_sideChats.hasPending();
 }
 
 void AppUpdates::performAction()

@@ -9,6 +9,7 @@
 #include <qqmlintegration.h>
 
 class Chats;
+class SideChats;
 struct Core;
 
 /// Fetches the next version of the program unasked, and installs it when the user asks and nothing would be lost.
@@ -24,7 +25,7 @@ class AppUpdates : public QObject, private ProblemListener
     Q_PROPERTY(bool canRestartForUpdate READ canRestartForUpdate NOTIFY canRestartForUpdateChanged)
 
 public:
-    AppUpdates(Core &core, Chats &chats);
+    AppUpdates(Core &core, SideChats &sideChats, Chats &chats);
 
     /// Checks now and after each interval, if the program was released with a feed. Once that runs it does nothing.
     void start(const Updater::Files &files = {}, std::chrono::milliseconds interval = std::chrono::hours(24));
@@ -58,6 +59,7 @@ private:
     void dismiss();
 
     Core &m_core;
+    SideChats &m_sideChats;
     Chats &m_chats;
     std::unique_ptr<Updater> m_updater;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(AppUpdates, State, m_state, State::off, &AppUpdates::stateChanged)

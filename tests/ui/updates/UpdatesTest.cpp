@@ -2,6 +2,8 @@
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "tests/WindowOver.h"
+#include "workspace/sidechat/SideChats.h"
+#include "workspace/tabs/RightPane.h"
 #include "workspace/updates/AppUpdates.h"
 
 using namespace std::chrono_literals;
@@ -145,6 +147,11 @@ private slots:
         QTest::newRow("an attachment") << Switch([](Workspace &all, bool isOn) {
             all.composer()->setPendingImports(isOn ? QSet{QUuid::createUuid()} : QSet<QUuid>());
         });
+        QTest::newRow("a side chat") << Switch([](Workspace &all, bool isOn) {
+            SideChatSession *session = all.sideChats()->chatSession();
+            session->setDraft("Why?");
+            isOn ? session->send() : session->stop();
+        });
     }
     void workInProgressRefusesTheRestart()
     {
@@ -183,6 +190,16 @@ private slots:
         updates().performAction();
         QTRY_COMPARE(restarts, 1);
         QCOMPARE(source->passwordCount(), 1);
+    }
+
+    void textInASideChatRefusesTheRestart()
+    {
+        becomeReady();
+        test->workspace.pane()->newTab();
+        test->workspace.pane()->tab()->sideChat()->setDraft("Why?");
+        updates().performAction();
+        QCOMPARE(notices, QStringList{"Send or clear new chat drafts before restarting"});
+        QVERIFY(updates().ready());
     }
 
     void onlyADismissedPasswordQuestionIsNoFailure()
