@@ -9,6 +9,8 @@
 #include <QSet>
 #include <QStandardPaths>
 
+#include <unistd.h>
+
 using namespace Qt::StringLiterals;
 
 // Not QSettings, which splits values at commas and ends them at semicolons.
@@ -105,6 +107,9 @@ int DesktopEntry::launch() const
     program.setStandardInputFile(QProcess::nullDevice());
     program.setStandardOutputFile(QProcess::nullDevice());
     program.setStandardErrorFile(QProcess::nullDevice());
+    // The web engine leaves its sockets and shared memory open for every child, and Qt can't close them in a detached
+    // one.
+    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
     qint64 process = 0;
     if (!program.startDetached(&process))
         throw Problem(u"The app could not be started."_s);

@@ -6,6 +6,9 @@
 
 #include <QStandardPaths>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 static const QString gone = "The shared window is no longer available.";
 static const QString changed = "The control changed. Inspect the window again.";
 
@@ -75,8 +78,12 @@ private slots:
                            "Exec=sh -c \"env > \\\\\"\\\\$0\\\\\"; galculator & echo \\\\$! > pid\" \"100%% ;*\" %U");
         install("galculator", "Hidden=true");
         qputenv("BRINDLARK_BACKEND", "secret");
+        const int inheritable = fcntl(STDIN_FILENO, F_DUPFD, 200);
         const int pid = resultOf(ShareableApps::launch(*resultOf(ShareableApps::installed("wrapped"))));
+        const bool hasInherited = QFile::exists(QString("/proc/%1/fd/%2").arg(pid).arg(inheritable));
+        close(inheritable);
         kill(pid, SIGKILL);
+        QVERIFY(!hasInherited);
         QCOMPARE(pid, m_desktop.home.read("pid").trimmed().toInt());
         QVERIFY(m_desktop.home.read("100% ;*").contains("DISPLAY="));
         QVERIFY(!m_desktop.home.read("100% ;*").contains("secret"));
