@@ -37,6 +37,8 @@ Sheet {
             currentIndex: -1
             shownTitle: sheet.picker.targetName || "Choose an open app…"
             emptyNote: "Open an app to share first"
+            // On Wayland apps show up only some time after accessibility is turned on.
+            onPressed: sheet.picker.refreshApps()
             onChosen: index => sheet.picker.choose(index)
         }
         SheetText {

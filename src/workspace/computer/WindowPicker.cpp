@@ -62,6 +62,11 @@ Task<> WindowPicker::refresh(QString sentenceIfBlocked)
         m_issue = sentenceIfBlocked;
         emit changed();
     }
+    refreshApps();
+}
+
+Task<> WindowPicker::listApps()
+{
     m_apps = co_await ShareableApps::running();
     emit appsChanged();
 }

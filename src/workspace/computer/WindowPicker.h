@@ -37,6 +37,7 @@ public:
     /// Asks the desktop again what it allows and which apps run.
     Q_INVOKABLE void refreshAccess() { m_work.restart(QStringLiteral("access"), refresh({})); }
     Q_INVOKABLE void checkAgain();
+    Q_INVOKABLE void refreshApps() { m_work.restart(QStringLiteral("apps"), listApps()); }
     /// Takes an index into `appNames`.
     Q_INVOKABLE void choose(int index);
     Q_INVOKABLE void share();
@@ -48,6 +49,7 @@ signals:
 private:
     void followAccess();
     Task<> refresh(QString sentenceIfBlocked);
+    Task<> listApps();
     Task<> openWindowOf(RunningApp app);
 
     Core &m_core;
