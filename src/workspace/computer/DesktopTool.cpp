@@ -17,6 +17,10 @@ DesktopTool::DesktopTool(Core &core, TurnTools &tools, ComputerPermissions &perm
     tools.add(u"desktop"_s, [this, &permissions](const ToolCall &call) {
         return permissions.withPermissionPrompt(call.valid, desktop(call));
     });
+    QObject::connect(&core.turn, &Turn::statusChanged, &m_strayClicks, [this] {
+        if (!m_core.turn.isRunning())
+            m_strayClicks.forget();
+    });
 }
 
 static Task<QString> launchApp(ToolCall call)
@@ -102,6 +106,8 @@ Task<QJsonObject> DesktopTool::screenshot(ToolCall call, int pid)
 
 Task<> DesktopTool::send(ToolCall call, DesktopAction action, int pid)
 {
+    if (action.symbols.isEmpty())
+        m_strayClicks.expectAt(action.start);
     // The worker asks this before each key.
     std::stop_source stop;
     const auto stopWithTask = qScopeGuard([&stop] { stop.request_stop(); });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Task.h"
+#include "workspace/computer/StrayClicks.h"
 
 #include <QJsonObject>
 
@@ -24,4 +25,5 @@ private:
     std::function<bool()> gateFor(const ToolCall &call) const;
 
     Core &m_core;
+    StrayClicks m_strayClicks;
 };

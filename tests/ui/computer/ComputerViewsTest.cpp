@@ -83,6 +83,26 @@ private slots:
         test.pressWhenReady("stopSharing", [&] { return !test.find("accessBar"); });
     }
 
+    void ourWindowTakesNoPressWhereTheAgentClicks()
+    {
+        ProjectWindow test;
+        QVERIFY(test.open());
+        QTRY_VERIFY(test.find("plusButton"));
+        StrayClicks strays;
+        const auto isPressedWithAgentAt = [&](const QPoint &distance) {
+            const QQuickItem *button = test.find("plusButton");
+            const QPoint point = button->mapToScene(button->boundingRect().center()).toPoint();
+            strays.forget();
+            strays.expectAt(test.window->mapToGlobal(point + distance) * test.window->devicePixelRatio());
+            QTest::mousePress(test.window, Qt::LeftButton, {}, point);
+            const bool isPressed = button->property("pressed").toBool();
+            QTest::mouseRelease(test.window, Qt::LeftButton, {}, point + QPoint(0, -100));
+            return isPressed;
+        };
+        QTRY_VERIFY(isPressedWithAgentAt({5, 0}));
+        QVERIFY(!isPressedWithAgentAt({}));
+    }
+
     void withoutADesktopTheSheetsSaySo()
     {
         ProjectWindow test;
