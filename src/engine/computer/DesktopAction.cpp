@@ -112,9 +112,11 @@ static XDisplay::Window frontWindow(XDisplay &display, int pid)
 
 static void sendKeys(const DesktopAction &action, InputTarget &target)
 {
-    target.send([&target] { return target.hasFocus(); }, [] {});
+    target.send(InputTarget::Free::none, [&target] { return target.hasFocus(); });
     PasswordFields passwords(target.pid);
-    if (target.display.isKeyboardTaken(target.pid) || passwords.haveFocus(target.display.focus()))
+    // A program that is busy would seem to have no password field, and would get the keys later.
+    const bool isBusy = target.display.waitFor(target.pid) == XDisplay::Answer::silent;
+    if (isBusy || target.display.isKeyboardTaken(target.pid) || passwords.haveFocus(target.display.focus()))
         throw Problem(cannotType);
     XKeyboard keyboard(target);
     bool mayHaveMoved = false;
@@ -157,7 +159,7 @@ void DesktopAction::send(int pid, const std::stop_token &stop) const
         throw DesktopPermission(DesktopPermission::Kind::input);
     InputTarget target(display, pid, stop);
     // The wait for an earlier action can have been long.
-    target.send([] { return true; }, [] {});
+    target.send(InputTarget::Free::none, [] { return true; });
     activate(pid);
     std::this_thread::sleep_for(250ms);
     symbols.isEmpty() ? sendPointer(*this, target) : sendKeys(*this, target);

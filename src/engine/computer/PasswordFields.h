@@ -8,7 +8,7 @@ class PasswordFields
 public:
     explicit PasswordFields(int pid) : m_pid(pid) {}
 
-    /// They are searched for anew whenever the window with the keyboard focus is another one than before.
+    /// They are searched for anew whenever the focus has moved: a sign-in shows its field only after the name.
     bool haveFocus(quint32 focusedWindow);
 
 private:
@@ -18,4 +18,6 @@ private:
     AccessibilityBus m_bus;
     quint32 m_searchedWindow = 0;
     QList<AccessibleNode> m_fields;
+    /// What had the focus at the latest search.
+    QList<AccessibleNode> m_focused;
 };

@@ -7,6 +7,7 @@
 
 #include <xcb/composite.h>
 #include <xcb/res.h>
+#include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
 #include <poll.h>
@@ -201,15 +202,16 @@ XDisplay::Id XDisplay::focus()
 
 bool XDisplay::isTopmostAt(const QPoint &point, int pid)
 {
-    // The outermost window there is usually a frame, which belongs to the window manager.
+    // From the frame of the window manager inwards. A window with a class is that of a program, which may lie inside
+    // that of another; those without are mere surfaces, such as the one that a browser's GPU process draws on.
+    bool isTopmost = false;
     for (Id window = m_root; window;) {
         const auto inner =
             XCB_ASK(xcb_translate_coordinates, m_connection, m_root, window, qint16(point.x()), qint16(point.y()));
         window = inner ? inner->child : 0;
-        if (processOf(window) == pid)
-            return true;
+        isTopmost = processOf(window) == pid || (isTopmost && bytesOf(window, "WM_CLASS").isEmpty());
     }
-    return false;
+    return isTopmost;
 }
 
 bool XDisplay::hasMenuOnTop(int pid)
@@ -224,7 +226,10 @@ bool XDisplay::hasMenuOnTop(int pid)
         // Above the menu there may be a tooltip, or a window that the toolkit uses for its grab.
         if (processOf(*window) != pid)
             return false;
-        if (hasType(*window, {"POPUP_MENU", "DROPDOWN_MENU", "MENU", "COMBO"}))
+        // Not by the types of menus: Qt gives none to a list of completions.
+        const auto attributes = XCB_ASK(xcb_get_window_attributes, m_connection, *window);
+        if (attributes && attributes->override_redirect && attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
+            !hasType(*window, {"TOOLTIP", "NOTIFICATION"}))
             return true;
     }
     return false;
@@ -253,6 +258,26 @@ bool XDisplay::isPointerTaken(int pid)
     const auto grab = XCB_ASK(xcb_grab_pointer, m_connection, false, hiddenWindow(), 0, XCB_GRAB_MODE_ASYNC,
         XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME);
     return (!grab || grab->status != XCB_GRAB_STATUS_NOT_VIEWABLE) && !hasMenuOnTop(pid);
+}
+
+bool XDisplay::isGlobalShortcut(quint8 keyCode, quint16 modifiers)
+{
+    // Only one program can grab a combination. But the server does not compare core grabs with those of XInput 2.
+    const Owned<xcb_generic_error_t, std::free> refusal(
+        xcb_request_check(m_connection, xcb_grab_key_checked(m_connection, false, m_root, modifiers, keyCode,
+                                            XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC)));
+    xcb_ungrab_key(m_connection, keyCode, m_root, modifiers);
+    if (refusal || !hasExtension(m_connection, &xcb_input_id))
+        return bool(refusal);
+
+    const quint32 events = XCB_INPUT_XI_EVENT_MASK_KEY_PRESS, combination = modifiers;
+    const auto grab = XCB_ASK(xcb_input_xi_passive_grab_device, m_connection, XCB_CURRENT_TIME, m_root, XCB_NONE,
+        keyCode, XCB_INPUT_DEVICE_ALL_MASTER, 1, 1, XCB_INPUT_GRAB_TYPE_KEYCODE, XCB_GRAB_MODE_ASYNC,
+        XCB_GRAB_MODE_ASYNC, false, &events, &combination);
+    xcb_input_xi_passive_ungrab_device(
+        m_connection, m_root, keyCode, XCB_INPUT_DEVICE_ALL_MASTER, 1, XCB_INPUT_GRAB_TYPE_KEYCODE, &combination);
+    // The reply lists the combinations that were refused.
+    return grab && grab->num_modifiers > 0;
 }
 
 XDisplay::Answer XDisplay::waitFor(int pid)

@@ -58,6 +58,8 @@ public:
     /// process.
     bool isKeyboardTaken(int pid);
     bool isPointerTaken(int pid);
+    /// A program, usually the window manager, gets this key whichever window has the focus. Takes a mask of modifiers.
+    bool isGlobalShortcut(quint8 keyCode, quint16 modifiers);
 
     enum class Answer { caughtUp, cannotTell, silent };
     /// Waits until the process has handled all that was sent to it, at most for 2 s.

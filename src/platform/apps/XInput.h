@@ -3,6 +3,8 @@
 #include "platform/apps/XDisplay.h"
 #include "platform/apps/XKeyMap.h"
 
+#include <QSet>
+
 #include <functional>
 #include <mutex>
 #include <span>
@@ -17,16 +19,25 @@ class InputTarget
 public:
     InputTarget(XDisplay &display, int pid, std::stop_token stop);
 
+    /// The device that no program may have grabbed, other than for a menu of this process.
+    enum class Free { none, pointer, keyboard };
+
     /// Sends the events if the input is still wanted and `reachesTarget`. Otherwise throws "Target app changed.".
-    void send(const std::function<bool()> &reachesTarget, const std::function<void()> &events);
+    void send(
+        Free device, const std::function<bool()> &reachesTarget, const std::function<void()> &events = [] {});
     /// One press, release or move. Outside send() it is only for releasing what is down.
     void fake(quint8 type, quint8 detail, const QPoint &point = {});
     bool hasFocus();
+    /// Until no modifier and no button is down. A modifier would turn a letter into a shortcut. A button may be the
+    /// press on "Turn off", which the window manager holds for as long as our typing keeps it busy.
+    void waitForUser();
 
     XDisplay &display;
     const int pid;
 
 private:
+    bool isTaken(Free device);
+
     std::unique_lock<std::mutex> m_onlyOne;
     std::stop_token m_stop;
 };
@@ -45,7 +56,7 @@ public:
 
 private:
     void sendAt(
-        const QPoint &point, const std::function<void()> &events = [] {});
+        const QPoint &point, InputTarget::Free device, const std::function<void()> &events = [] {});
 
     InputTarget &m_target;
 };
@@ -69,12 +80,14 @@ public:
 
 private:
     bool hasCaughtUp();
-    void waitForUsersModifiers();
+    void refuseGlobalShortcut(quint8 code, const QList<Symbol> &modifiers);
     void setLocks(quint8 capsLock, quint8 group);
 
     InputTarget &m_target;
     XKeyMap m_map;
     int m_unhandledCount = 0;
-    quint8 m_capsLock = 0;
+    /// Key codes with their masks of modifiers.
+    QSet<std::pair<quint8, quint16>> m_knownHarmless;
+    quint8 m_lockedModifiers = 0;
     quint8 m_group = 0;
 };

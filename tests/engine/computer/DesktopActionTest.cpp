@@ -1,10 +1,13 @@
 #include "engine/computer/DesktopAction.h"
 
+#include "platform/apps/xcbReply.h"
 #include "tests/resultOf.h"
 #include "tests/TestDesktop.h"
 
 #include <QJsonDocument>
 #include <QStandardPaths>
+
+#include <xcb/xinput.h>
 
 #include <future>
 
@@ -110,6 +113,62 @@ private slots:
         QCOMPARE(cover.ask("events"), "");
     }
 
+    void clicksNothingThatAnotherProgramWouldGet()
+    {
+        PeerWindow peer;
+        XDisplay display;
+        const QPoint point = canvasOf(peer) + QPoint(10, 10);
+        const auto act = [&](const QString &name) {
+            return send(peer.pid(), name, {{"x", point.x()}, {"y", point.y()}});
+        };
+
+        // The user is dragging something on the desktop.
+        outputOf("xdotool mousemove 900 800 mousedown 1");
+        const QStringList refusals{act("move"), type(peer, "a")};
+        QVERIFY(outputOf("xdotool getmouselocation mouseup 1").startsWith("x:900 y:800"));
+        QCOMPARE(refusals, QStringList(2, targetChanged));
+
+        const DesktopProgram embedded("xterm", {"-into", QString::number(display.frontWindowOf(peer.pid())->id)});
+        QTRY_VERIFY_WITH_TIMEOUT(display.isTopmostAt(point, embedded.pid()), 30'000);
+        QCOMPARE(act("click"), targetChanged);
+    }
+
+    void aScreenshotShowsNothingOfWhatCoversAHangingApp()
+    {
+        const PeerWindow peer;
+        const DesktopApp inFront("xterm", {"-geometry", "100x50+0+0", "-bg", "blue"});
+        kill(peer.pid(), SIGSTOP);
+        const QImage picture = DesktopAction::screenshot(peer.pid()).picture;
+        QVERIFY(picture.pixelColor(50, 50) != Qt::blue);
+    }
+
+    void pressesNoGlobalShortcut()
+    {
+        PeerWindow peer;
+        // Openbox would send the window to the next desktop.
+        QCOMPARE(send(peer.pid(), "key", {{"text", "shift+alt+right"}}), "Unsupported key.");
+
+        // As GNOME's window manager asks for one.
+        XDisplay other;
+        const quint32 space = 65, events = XCB_INPUT_XI_EVENT_MASK_KEY_PRESS, control = XCB_MOD_MASK_CONTROL;
+        XCB_ASK(xcb_input_xi_passive_grab_device, other.connection(), XCB_CURRENT_TIME, other.root(), XCB_NONE, space,
+            XCB_INPUT_DEVICE_ALL_MASTER, 1, 1, XCB_INPUT_GRAB_TYPE_KEYCODE, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC,
+            false, &events, &control);
+        QCOMPARE(send(peer.pid(), "key", {{"text", "ctrl+space"}}), "Unsupported key.");
+        QCOMPARE(type(peer, "a b"), "");
+        QCOMPARE(peer.ask("text"), "a b");
+    }
+
+    void typesOnWhileTheAppOffersCompletions()
+    {
+        PeerWindow peer;
+        peer.ask("focus name");
+        peer.ask("complete");
+        QCOMPARE(type(peer, "ad"), "");
+        QCOMPARE(type(peer, "a lovelace"), "");
+        QCOMPARE(peer.ask("fields"), "ada lovelace|");
+    }
+
     void typesExactlyAndLeavesTheKeyboardAsItWas()
     {
         PeerWindow peer;
@@ -151,6 +210,15 @@ private slots:
         QCOMPARE(type(peer, "ada\thunter"), cannotType);
         QCOMPARE(type(peer, "hunter"), cannotType);
         QCOMPARE(peer.ask("fields"), "ada|");
+
+        kill(peer.pid(), SIGSTOP);
+        QCOMPARE(type(peer, "hunter"), cannotType);
+        kill(peer.pid(), SIGCONT);
+
+        peer.ask("focus name");
+        peer.ask("two steps");
+        QCOMPARE(type(peer, "m\nhunter"), cannotType);
+        QCOMPARE(peer.ask("fields"), "adam|");
 
         peer.ask("focus name");
         peer.ask("grab");

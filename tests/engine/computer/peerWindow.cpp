@@ -49,6 +49,10 @@ public:
             (new QLabel("Second window"))->show();
         else if (command == "grab")
             grabKeyboard();
+        else if (command == "complete")
+            m_name.setCompleter(new QCompleter({"ada", "adam", "adele"}, this));
+        else if (command == "two steps")
+            askForPasswordAfterName();
         return {};
     }
 
@@ -78,6 +82,15 @@ protected:
     }
 
 private:
+    void askForPasswordAfterName()
+    {
+        m_password.hide();
+        connect(&m_name, &QLineEdit::returnPressed, this, [this] {
+            m_password.show();
+            m_password.setFocus();
+        });
+    }
+
     QLabel m_canvas;
     QPlainTextEdit m_editor;
     QLineEdit m_name;
