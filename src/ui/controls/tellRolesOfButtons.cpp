@@ -1,6 +1,7 @@
 #include "ui/controls/tellRolesOfButtons.h"
 
 #include <QAccessible>
+#include <QPointer>
 #include <QScopedValueRollback>
 
 namespace {
@@ -8,7 +9,7 @@ namespace {
 class AccessibleButton : public QAccessibleInterface
 {
 public:
-    explicit AccessibleButton(QAccessibleInterface &plain) : m_plain(plain) {}
+    explicit AccessibleButton(QAccessibleInterface &plain) : m_plain(plain), m_button(plain.object()) {}
 
     QAccessible::Role role() const override
     {
@@ -23,7 +24,7 @@ public:
     }
 
     bool isValid() const override { return m_plain.isValid(); }
-    QObject *object() const override { return m_plain.object(); }
+    QObject *object() const override { return m_button; }
     QWindow *window() const override { return m_plain.window(); }
     QRect rect() const override { return m_plain.rect(); }
     QString text(QAccessible::Text kind) const override { return m_plain.text(kind); }
@@ -38,6 +39,8 @@ public:
 
 private:
     QAccessibleInterface &m_plain;
+    /// At the program's end Qt deletes what is left in any order, and asks each interface for its object first.
+    QPointer<QObject> m_button;
 };
 }
 

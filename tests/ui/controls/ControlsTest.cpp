@@ -115,6 +115,18 @@ private slots:
         QVERIFY(heard(idle)->state().disabled && !heard(tab)->state().disabled);
     }
 
+    // As at the program's end, for a button that still waits for its deleteLater().
+    void theTwoInterfacesOfAButtonCanGoInAnyOrder()
+    {
+        TestWindow test;
+        const auto button = test.show("BaseButton {}");
+        const QAccessible::Id ours = QAccessible::uniqueId(QAccessible::queryAccessibleInterface(&*button));
+        for (const QAccessible::Id id : {ours - 1, ours}) {
+            QCOMPARE(QAccessible::accessibleInterface(id)->object(), &*button);
+            QAccessible::deleteAccessibleInterface(id);
+        }
+    }
+
     void aLazyItemExistsAndTakesRoomOnlyWhileItIsActive()
     {
         TestWindow test;
