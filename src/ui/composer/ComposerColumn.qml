@@ -13,6 +13,8 @@ Item {
     required property Item area
     /// For a narrow chat beside the right pane.
     property bool compactComposer: false
+    /// The height that it may take. A long draft gives way to the cards, whose tops say what is asked.
+    property real room: area.height
 
     readonly property bool hasPending: workspace.approvals.state.hasPending
     readonly property real bottomPadding: workspace.pane.browser ? 18 : 16
@@ -32,6 +34,7 @@ Item {
             workspace: column.workspace
         }
         Column {
+            id: lower
             width: parent.width
 
             Item {
@@ -50,12 +53,14 @@ Item {
                 width: parent.width
                 // It must not push a command out of the window while "Allow once" stays in it.
                 room: !approval.visible ? Infinity
-                    : column.area.height - approval.height - stack.spacing - composer.height - column.bottomPadding
+                    : column.area.height - approval.height - stack.spacing - composer.minimumHeight
+                        - column.bottomPadding
                 workspace: column.workspace
             }
             CodeComposer {
                 id: composer
                 width: parent.width
+                room: column.room - lower.y - y - column.bottomPadding
                 workspace: column.workspace
                 area: column.area
                 compact: column.compactComposer

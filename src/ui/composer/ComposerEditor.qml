@@ -13,10 +13,14 @@ ScrollArea {
     property alias filePaste: box.filePaste
     property int minimumLines: 2
     property int maximumLines: 10
+    /// In less height than its text wants it shows fewer lines, but never fewer than `minimumLines`.
+    property real room: Infinity
     /// With one of these Return begins a new line, and sends nothing.
     property int lineBreakModifiers: Qt.ShiftModifier | Qt.AltModifier
 
     readonly property real lineHeight: Math.ceil(metrics.height)
+    readonly property real minimumHeight: minimumLines * lineHeight
+    readonly property real maximumHeight: Math.min(maximumLines, Math.floor(room / lineHeight)) * lineHeight
     /// What changes in the box meanwhile is not the user's doing.
     property bool isShowing: true
     property bool wantsFocus: false
@@ -73,7 +77,7 @@ ScrollArea {
     }
 
     objectName: "messageFrame"
-    implicitHeight: Math.min(Math.max(box.implicitHeight, minimumLines * lineHeight), maximumLines * lineHeight)
+    implicitHeight: Math.max(Math.min(box.implicitHeight, maximumHeight), minimumHeight)
     onHeightChanged: revealCaret()
     Component.onCompleted: showDraft()
 

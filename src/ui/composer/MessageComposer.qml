@@ -26,6 +26,8 @@ Item {
     property alias editorName: editor.name
     property alias minimumLines: editor.minimumLines
     property alias maximumLines: editor.maximumLines
+    /// The editor gives up lines so that the panel is no higher than this, down to `minimumHeight`.
+    property real room: Infinity
     property alias filePaste: editor.filePaste
     property real spacing: 14
     /// What stands above the editor.
@@ -36,6 +38,8 @@ Item {
     /// The room for `tools`. The model button makes do with the rest.
     readonly property real toolsWidth: toolRow.sharedWidth - modelButton.minimumWidth
     readonly property FloatingPanel modelMenu: menu
+    readonly property real heightAroundEditor: editor.y + spacing + toolRow.height + 8
+    readonly property real minimumHeight: heightAroundEditor + editor.minimumHeight
 
     /// By Return, whatever the action is.
     signal sendRequested()
@@ -49,7 +53,7 @@ Item {
     }
 
     implicitWidth: 736
-    implicitHeight: toolRow.y + toolRow.height + 8
+    implicitHeight: heightAroundEditor + editor.height
 
     Rectangle {
         anchors.fill: parent
@@ -85,6 +89,7 @@ Item {
         x: 13
         y: statusGroup.y + statusGroup.height + (statusGroup.height > 0 ? panel.spacing : 0) + 4
         width: panel.width - 2 * x
+        room: panel.room - panel.heightAroundEditor
         draft: panel.draft
         onSendRequested: panel.sendRequested()
     }

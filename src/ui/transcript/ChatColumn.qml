@@ -87,6 +87,7 @@ Item {
             id: composerColumn
             objectName: "composerColumn"
             width: column.innerWidth
+            room: column.height - y
             workspace: column.workspace
             area: column
         }

@@ -51,6 +51,24 @@ class QuestionCardTest : public QObject
     Q_OBJECT
 
 private slots:
+    void aLongDraftGivesWayToTheCardAndTheError()
+    {
+        QuestionWindow test;
+        test.window->resize(test.window->minimumSize());
+        ToolPrompt::Content longQuestion = question;
+        longQuestion.detail = u"Which bird?\n"_s.repeated(20);
+        test.ask(longQuestion);
+        test.workspace.composer()->setDraft(u"Owls\n"_s.repeated(30));
+        test.workspace.window()->setError(u"No owls."_s);
+        QTRY_VERIFY(test.find("error"));
+        test.settle();
+        QTRY_COMPARE_GE(test.find("error")->mapToScene({}).y(), 46);
+
+        const qreal squeezed = test.find("messageFrame")->height();
+        test.press("skip");
+        QTRY_COMPARE_GT(test.find("messageFrame")->height(), squeezed);
+    }
+
     void givesTheAnswerOfItsButtons_data()
     {
         QTest::addColumn<ToolPrompt::Content>("content");
