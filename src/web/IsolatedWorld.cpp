@@ -28,7 +28,10 @@ QList<QWebEngineScript> IsolatedWorld::scripts() const
     body.open(QFile::ReadOnly);
     return {scriptOfEveryFrame(id, u"((password) => {%1})('%2');"_s.arg(QString::fromUtf8(body.readAll()), m_password)),
         // Else a page that asks for a window is given one that goes at once.
-        scriptOfEveryFrame(QWebEngineScript::MainWorld, u"window.open = () => null;"_s)};
+        scriptOfEveryFrame(QWebEngineScript::MainWorld, u"window.open = () => null;"_s),
+        // Nobody reads what a page logs, but each line would pass through the main thread, ahead of the user's clicks.
+        scriptOfEveryFrame(QWebEngineScript::MainWorld,
+            u"for (const name in console) if (typeof console[name] === 'function') console[name] = () => {};"_s)};
 }
 
 QString IsolatedWorld::sourceOfCall(int call, const QString &body, const QJsonObject &arguments)

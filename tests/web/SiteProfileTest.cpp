@@ -157,7 +157,7 @@ private slots:
     void tellsTheFirstErrorOfEachDocument()
     {
         ServedPage site(m_web.engine);
-        site.folder.write("a.js", "console.error('no');\n\nthrow 1");
+        site.folder.write("a.js", "console.error('Uncaught, it says');\n\nthrow 1");
         site.folder.write("one.html",
             "<script>dispatchEvent(new ErrorEvent('error')); throw 0\n//# sourceURL=https://a.invalid/\n"
             "</script><script src=a.js></script><script>throw 2</script>");
