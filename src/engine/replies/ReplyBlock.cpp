@@ -25,6 +25,8 @@ struct FenceLine
     // With further backticks the line begins with a code span.
     bool opens() const { return run.front() != u'`' || !info.contains(u'`'); }
     bool closes(const FenceLine &opening) const { return run.startsWith(opening.run) && info.isEmpty(); }
+    /// The block of code with this opening, or without one the prose.
+    bool endsBlock(const std::optional<FenceLine> &opening) const { return opening ? closes(*opening) : opens(); }
 };
 }
 
@@ -46,13 +48,38 @@ QList<ReplyBlock> ReplyBlock::parse(const QString &text)
 
     for (qsizetype index = 0; index < lines.size(); ++index) {
         const std::optional<FenceLine> fence = FenceLine::of(lines[index]);
-        if (fence && (opening ? fence->closes(*opening) : fence->opens())) {
+        if (fence && fence->endsBlock(opening)) {
             addBlock(index);
             opening = opening ? std::nullopt : fence;
         }
     }
     addBlock(lines.size());
     return blocks;
+}
+
+static QString escapedMarkdown(QStringView line)
+{
+    constexpr QStringView signs = u"\\`*_~[]<>&#+-.)|:";
+    QString escaped;
+    for (const QChar unit : line) {
+        if (signs.contains(unit))
+            escaped += u'\\';
+        escaped += unit;
+    }
+    return escaped;
+}
+
+QString ReplyBlock::withCodeEscaped(const QString &text)
+{
+    QStringList lines;
+    std::optional<FenceLine> opening;
+    for (const QStringView line : linesOf(text)) {
+        const std::optional<FenceLine> fence = FenceLine::of(line);
+        if (fence && fence->endsBlock(opening))
+            opening = opening ? std::nullopt : fence;
+        lines.append(opening ? escapedMarkdown(line) : line.toString());
+    }
+    return lines.join(u'\n');
 }
 
 QString ReplyBlock::Snippet::title() const

@@ -165,6 +165,18 @@ private slots:
         QCOMPARE(code.appendedTo("Look:\n"), "Look:\n" + fenced);
     }
 
+    void codeAmongProseReadsAsItWasWritten()
+    {
+        const QStringList code{"~~~~py_3_", "# a*b*c", "    __init__(`x`, \"\\.\")",
+            "- ~~[a](b)~~ &lt; <https://x.example>", "1. www.x.example", "2) http://localhost", "+ a", "> b", "---",
+            "a | b", "- | -", "~~~", "**c**", "~~~~"};
+        QStringList reading;
+        const QString message = ReplyBlock::withCodeEscaped("*a*\n" + code.join('\n') + "\n*b*");
+        for (const ProseLine &line : ReplyPiece::ofProse(message).value(0).lines)
+            reading.append(readingOfLine(line));
+        QCOMPARE(reading, QStringList("{italic|a}") << code << "{italic|b}");
+    }
+
     void fitsTheWidestColumnToTheRoom()
     {
         QCOMPARE(ReplyTable::columnWidths({40, 500, 59.2}, 600), (QList<double>{43, 454, 63}));

@@ -80,8 +80,8 @@ private slots:
         QVERIFY(!ui->find("chatGreeting") && !ui->find("modelButton")->isEnabled());
         QCOMPARE(textOf("sideChatQuestion"), "<b>Owls</b> **too**");
 
-        model().say("They are **birds**.");
-        QTRY_COMPARE(textOf("sideChatReply"), "They are birds.");
+        model().say("They are **birds**.\n```\n__owl__");
+        QTRY_COMPARE(textOf("sideChatReply").simplified(), "They are birds. ``` __owl__");
         QTRY_VERIFY(!ui->find("sideChatWorking"));
         QTRY_VERIFY(ui->find("conversation <b>Owls</b> **too**"));
 
