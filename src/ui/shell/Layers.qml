@@ -14,6 +14,9 @@ Item {
     readonly property WindowState shown: workspace.window
     readonly property Alerts alerts: shown.alerts
 
+    /// A sheet has closed, after which the user goes on writing.
+    signal composerWanted()
+
     Notice {
         sentence: layers.shown.notice
         warns: layers.shown.noticeWarns
@@ -25,7 +28,7 @@ Item {
             workspace: layers.workspace
             onAboutToHide: {
                 layers.shown.creatingProject = false;
-                layers.workspace.composer.requestFocus();
+                layers.composerWanted();
             }
         }
     }
@@ -62,7 +65,7 @@ Item {
             workspace: layers.workspace
             onAboutToHide: {
                 layers.shown.showAccount = false;
-                layers.workspace.composer.requestFocus();
+                layers.composerWanted();
             }
         }
     }

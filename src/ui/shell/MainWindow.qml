@@ -12,6 +12,13 @@ Window {
     /// Qt leaves the focus with a control that is hidden, and with the window when the control is disabled or gone.
     readonly property bool isFocusLost: activeFocusItem === contentItem || activeFocusItem?.visible === false
 
+    function focusComposer() {
+        if (commands.inCode)
+            workspace.composer.requestFocus();
+        else
+            workspace.sideChats.chatSession.requestFocus();
+    }
+
     width: 1440
     height: 850
     minimumWidth: 1000
@@ -46,12 +53,7 @@ Window {
     Timer {
         interval: 0
         running: window.isFocusLost && Popups.count === 0
-        onTriggered: {
-            if (window.workspace.window.mode === WindowState.Mode.code)
-                window.workspace.composer.requestFocus();
-            else
-                window.workspace.sideChats.chatSession.requestFocus();
-        }
+        onTriggered: window.focusComposer()
     }
 
     // The pages have title lines of their own. This one moves the window while they are disabled.
@@ -85,6 +87,7 @@ Window {
         z: 2
         workspace: window.workspace
         sidebarWidth: content.sidebarWidth
+        onComposerWanted: window.focusComposer()
     }
     WindowFrame {
         objectName: "windowFrame"

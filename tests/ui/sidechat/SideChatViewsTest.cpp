@@ -90,6 +90,15 @@ private slots:
         QTRY_VERIFY(ui->find("chatGreeting") && hasFocusIn("chatModePage"));
     }
 
+    void theSettingsGiveTheKeyboardToTheComposer()
+    {
+        enterChatMode();
+        key("Ctrl+K");
+        key("Ctrl+,");
+        ui->press("backToApp");
+        QTRY_VERIFY(hasFocusIn("chatModePage"));
+    }
+
     void aStoppedQuestionIsBackInTheComposer_data()
     {
         QTest::addColumn<QByteArray>("keys");
