@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 
 import QtQuick
+import QtQuick.Layouts
 import Brindlark.Ui
 import Brindlark.Workspace
 
@@ -16,52 +17,47 @@ FooterPopup {
     title: "Account usage"
     x: Math.max(sidebarWidth - width - 8, 8)
     width: 260
+    spacing: 7
     padding: 12
     onAboutToShow: allowance.refreshUsage()
 
-    Column {
-        width: parent.width
-        spacing: 7
+    PlainText {
+        padding: 5
+        text: popup.title
+        color: Look.subtle
+    }
+    Repeater {
+        model: popup.allowance.windows
+        delegate: Column {
+            id: window
 
-        PlainText {
-            padding: 5
-            text: popup.title
-            color: Look.subtle
-        }
-        Repeater {
-            model: popup.allowance.windows
-            delegate: Column {
-                id: window
+            required property var modelData
 
-                required property var modelData
+            Layout.preferredWidth: popup.availableWidth
+            spacing: 7
 
-                width: popup.availableWidth
-                spacing: 7
-
-                Divider {
-                    width: parent.width
-                }
-                Repeater {
-                    model: window.modelData
-                    delegate: Metric {
-                        width: window.width
-                    }
+            Divider {
+                width: parent.width
+            }
+            Repeater {
+                model: window.modelData
+                delegate: Metric {
+                    width: window.width
                 }
             }
         }
-        Divider {
-            width: parent.width
-        }
-        ResponseButton {
-            objectName: "manageUsage"
-            width: parent.width
-            height: 28
-            horizontalPadding: 5
-            radius: 10
-            centred: false
-            title: "Manage usage"
-            onClicked: popup.shown.settings(WindowState.SettingsPage.usage)
-        }
+    }
+    Divider {}
+    ResponseButton {
+        objectName: "manageUsage"
+        Layout.fillWidth: true
+        implicitHeight: 28
+        horizontalPadding: 5
+        radius: 10
+        centred: false
+        title: "Manage usage"
+        Keys.forwardTo: [popup.contentItem]
+        onClicked: popup.shown.settings(WindowState.SettingsPage.usage)
     }
 
     component Metric: Item {

@@ -62,6 +62,26 @@ private slots:
         }
     }
 
+    void theKeysStayInsideAPopup()
+    {
+        const auto focusAfter = [this](const char *keys) {
+            key(keys);
+            return ui->window->activeFocusItem()->objectName();
+        };
+        beSignedIn();
+        ui->press("accountButton");
+        QCOMPARE(focusAfter("Up"), "popup Sign out");
+        QCOMPARE(focusAfter("Tab"), "popup Profile");
+        ui->workspace.turn()->setStatus("Working");
+        QCOMPARE(focusAfter("Shift+Backtab"), "popup Help");
+        ui->press("usageRing");
+        QTRY_VERIFY(!ui->find("popup Help"));
+        QCOMPARE(focusAfter("Down"), "manageUsage");
+        QCOMPARE(focusAfter("Tab"), "manageUsage");
+        key("Escape");
+        QVERIFY(shown().footerMenu() == FooterMenu::none && ui->workspace.turn()->isRunning());
+    }
+
     void eachWayLeadsToItsPage_data()
     {
         QTest::addColumn<QStringList>("buttons");
