@@ -26,12 +26,12 @@ void Alerts::askToRename(const ThreadInfo &chat)
 
 void Alerts::askToDelete(const ThreadInfo &chat)
 {
-    show({.deleteTarget = chat.id, .name = chat.title()});
+    show({.deleteTarget = chat.id, .name = chat.title().simplified()});
 }
 
 void Alerts::askToDelete(const Conversation &conversation)
 {
-    show({.deleteTarget = conversation.id, .isConversation = true, .name = conversation.title()});
+    show({.deleteTarget = conversation.id, .isConversation = true, .name = conversation.title().simplified()});
 }
 
 void Alerts::show(const Target &target)

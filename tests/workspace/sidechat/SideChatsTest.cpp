@@ -240,6 +240,8 @@ private slots:
         };
         const QStringList all{"Owls and", QString(80, 'b')};
         QTRY_COMPARE(titles(), all);
+        sideChats().startDelete(saved()[0].id);
+        QCOMPARE(test->workspace.window()->alerts()->targetName(), all[0]);
         list().openSearch();
         list().find("ÜBER");
         QTRY_COMPARE(titles(), QStringList{all[0]});
