@@ -7,6 +7,8 @@
 #include "workspace/tabs/RightPane.h"
 #include "workspace/tools/Tools.h"
 
+#include <QStyleHints>
+
 using namespace Qt::StringLiterals;
 using namespace ScriptedRequests;
 
@@ -84,6 +86,11 @@ private slots:
         QTest::keyClick(test.window, Qt::Key_Enter, Qt::ControlModifier | Qt::KeypadModifier);
         QCOMPARE(test.waiting(), 1);
         QVERIFY(!test.find("pendingCount") && test.settle());
+        // The guard must outlast the two presses also on a busy machine.
+        QStyleHints *hints = QGuiApplication::styleHints();
+        const QScopeGuard restoring(
+            [hints, former = hints->mouseDoubleClickInterval()] { hints->setMouseDoubleClickInterval(former); });
+        hints->setMouseDoubleClickInterval(60'000);
         test.allowByKey();
         // One too many.
         test.allowByKey();
