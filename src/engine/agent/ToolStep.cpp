@@ -72,6 +72,8 @@ QString ToolStep::ownToolCaption(const Line::Step &step, bool isRunning)
         {u"morvik_web_search"_s, {u"Searching the web"_s, u"Searched the web"_s}},
         {u"morvik_web_fetch"_s, {u"Reading a web page"_s, u"Read a web page"_s}},
         {u"morvik_automation_manage"_s, {u"Managing automations"_s, u"Managed automations"_s}},
+        {u"morvik_browser"_s, {u"Using the browser"_s, u"Used the browser"_s}},
+        {u"morvik_desktop"_s, {u"Using the computer"_s, u"Used the computer"_s}},
     };
     const auto [running, finished] = captions.value(toolName(step));
     return isRunning ? running : finished;

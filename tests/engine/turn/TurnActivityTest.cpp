@@ -32,6 +32,8 @@ private slots:
         row("several", {{read, read, bash}}, "3 steps");
         row("a plan", {{step("todowrite")}}, "Updated plan");
         row("a tool of ours", {{step("morvik_web_fetch")}}, "Read a web page");
+        row("the browser", {{step("morvik_browser")}}, "Used the browser");
+        row("the desktop", {{step("morvik_desktop")}}, "Used the computer");
         row("an unknown tool", {{step("webfetch")}}, "webfetch");
         row("a refusal of earlier versions", {{step("  DENIED\tbash")}}, "Action denied");
         row("all stopped", {{step("read", stopped), step("bash", stopped)}}, "Stopped");
