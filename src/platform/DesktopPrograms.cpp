@@ -4,6 +4,7 @@
 #include "base/Problem.h"
 #include "base/processEnded.h"
 #include "base/Signal.h"
+#include "platform/keepApart.h"
 
 #include <QDBusConnection>
 #include <QDBusMessage>
@@ -20,9 +21,7 @@ using namespace Qt::StringLiterals;
 static Task<bool> runOpener(QString opener, QStringList arguments)
 {
     QProcess watcher;
-    watcher.setStandardInputFile(QProcess::nullDevice());
-    watcher.setStandardOutputFile(QProcess::nullDevice());
-    watcher.setStandardErrorFile(QProcess::nullDevice());
+    keepApart(watcher);
     watcher.start(u"setsid"_s, QStringList{u"--fork"_s, u"--wait"_s, opener} + arguments);
     // That ends setsid alone, and at once.
     const auto stopWatching = qScopeGuard([&watcher] {

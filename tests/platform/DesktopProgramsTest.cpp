@@ -56,6 +56,14 @@ private slots:
         QCOMPARE(failureOf(DesktopPrograms::openLink(QUrl("https://example.org"))), "Couldn’t open the link");
     }
 
+    void theBrowserIsNotToldTheBackendsAddress()
+    {
+        qputenv("BRINDLARK_BACKEND", "https://127.0.0.1/secret");
+        install("xdg-open", "printf '[%s]' \"$BRINDLARK_BACKEND\" >given");
+        resultOf(DesktopPrograms::openLink(QUrl("https://example.org")));
+        QTRY_COMPARE(given(), "[]");
+    }
+
     void theBrowserOutlivesTheTask()
     {
         install("xdg-open", "echo >began; while [ ! -e go ]; do sleep 0.05; done; echo page; printf alive >given");

@@ -1,6 +1,7 @@
 #include "platform/apps/DesktopEntry.h"
 
 #include "base/Problem.h"
+#include "platform/keepApart.h"
 
 #include <QDirIterator>
 #include <QLocale>
@@ -8,8 +9,6 @@
 #include <QRegularExpression>
 #include <QSet>
 #include <QStandardPaths>
-
-#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 
@@ -94,22 +93,11 @@ std::optional<DesktopEntry> DesktopEntry::find(const QString &id)
 
 int DesktopEntry::launch() const
 {
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const QString &variable : environment.keys()) {
-        if (variable.startsWith("BRINDLARK_"_L1))
-            environment.remove(variable);
-    }
     QProcess program;
     program.setProgram(command.value(0));
     program.setArguments(command.mid(1));
-    program.setProcessEnvironment(environment);
     program.setWorkingDirectory(workingFolder.isEmpty() ? QDir::homePath() : workingFolder);
-    program.setStandardInputFile(QProcess::nullDevice());
-    program.setStandardOutputFile(QProcess::nullDevice());
-    program.setStandardErrorFile(QProcess::nullDevice());
-    // The web engine leaves its sockets and shared memory open for every child, and Qt can't close them in a detached
-    // one.
-    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
+    keepApart(program);
     qint64 process = 0;
     if (!program.startDetached(&process))
         throw Problem(u"The app could not be started."_s);
