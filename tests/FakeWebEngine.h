@@ -19,6 +19,10 @@ public:
     /// Gives {"value": …} or {"error": "…"} for a script. Without it no script is answered.
     std::function<QJsonObject(const QString &body, const QJsonObject &arguments)> answer;
     QImage picture;
+    /// What loadText() was given.
+    QString text;
+    /// By the number of the message.
+    QMap<int, QJsonObject> answersToPage;
     WebViewListener &listener;
     const WebViewOptions options;
 
@@ -35,6 +39,11 @@ public:
     }
 
     void load(const QUrl &url) override { navigate({url}); }
+    void loadText(const QString &html, const QUrl &) override
+    {
+        text = html;
+        load(QUrl("data:text/html,"));
+    }
     void reload(bool) override { travel(0); }
     void stop() override { endLoad(); }
     void travel(int steps) override { begin({m_history.value(m_index + steps).url}, m_index + steps); }
@@ -47,6 +56,7 @@ public:
             listener.scriptAnswered(call, answer(body, arguments));
     }
     void takePicture(int call) override { listener.pictureTaken(call, picture); }
+    void answerMessage(int number, const QJsonObject &given) override { answersToPage[number] = given; }
 
     /// What the page or the user does in it. False when it is refused.
     bool navigate(const WebNavigation &navigation) { return begin(navigation, -1); }

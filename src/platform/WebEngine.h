@@ -3,6 +3,7 @@
 #include <QImage>
 #include <QJsonObject>
 #include <QList>
+#include <QStringList>
 #include <QUrl>
 
 #include <memory>
@@ -38,6 +39,18 @@ struct WebViewOptions
     /// One certificate, in DER, that is accepted although nobody vouches for it. Only off the record, because a profile
     /// remembers what was accepted.
     QByteArray trustedCertificate = {};
+    /// It stands among our own views: it has no background, and takes no keys, wheel or drops.
+    bool isInline = false;
+    /// The page's own script can call these as `host.name(body)`, and gets a promise. Only in the main frame.
+    QStringList hostFunctions = {};
+};
+
+/// A call of one of the `hostFunctions`.
+struct WebMessage
+{
+    int number = 0;
+    QString function;
+    QJsonValue body;
 };
 
 struct WebHistoryItem
@@ -81,6 +94,7 @@ public:
     virtual void processDied() = 0;
     /// `answer` has the member "value", or "error" with the script's message.
     virtual void scriptAnswered(int call, const QJsonObject &answer) = 0;
+    virtual void hostCalled(const WebMessage &message) = 0;
     /// The page has not caught an error. Line 0 is unknown.
     virtual void errorUncaught(const QUrl &source, int line) = 0;
     virtual void pictureTaken(int call, const QImage &picture) = 0;
@@ -103,6 +117,7 @@ public:
     virtual WebViewState state() const = 0;
 
     virtual void load(const QUrl &url) = 0;
+    virtual void loadText(const QString &html, const QUrl &base) = 0;
     virtual void reload(bool pastCache) = 0;
     virtual void stop() = 0;
     virtual void travel(int steps) = 0;
@@ -113,6 +128,8 @@ public:
     /// The listener hears the answer under the number `call`, or never.
     virtual void runScript(int call, const QString &body, const QJsonObject &arguments) = 0;
     virtual void takePicture(int call) = 0;
+    /// `answer` has the member "value", or "error" with a message.
+    virtual void answerMessage(int number, const QJsonObject &answer) = 0;
 };
 
 class WebEngine

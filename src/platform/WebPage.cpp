@@ -67,22 +67,34 @@ WebPage::~WebPage()
     giveUpCalls();
 }
 
+// False when there can be none, which has been told as the failure to reach `destination`.
+bool WebPage::makeView(const QUrl &destination)
+{
+    try {
+        m_view = m_engine.makeView(*this, m_options);
+    } catch (const Problem &problem) {
+        emit failed(destination, problem.sentence());
+        return false;
+    }
+    emit itemChanged();
+    return true;
+}
+
 void WebPage::load(const QUrl &url)
 {
-    if (!m_view) {
-        try {
-            m_view = m_engine.makeView(*this, m_options);
-        } catch (const Problem &problem) {
-            emit failed(url, problem.sentence());
-            return;
-        }
-        emit itemChanged();
-    }
+    if (!m_view && !makeView(url))
+        return;
     m_hasDied = false;
     m_destination = url;
     m_view->load(url);
     if (isLoading())
         m_stall.start();
+}
+
+void WebPage::loadText(const QString &html, const QUrl &base)
+{
+    if (m_view || makeView(base))
+        m_view->loadText(html, base);
 }
 
 void WebPage::reload()
@@ -152,6 +164,16 @@ Task<QImage> WebPage::picture()
 QString WebPage::noAnswer()
 {
     return u"The page did not answer."_s;
+}
+
+void WebPage::answer(const WebMessage &message, const QJsonValue &value)
+{
+    m_view->answerMessage(message.number, {{u"value"_s, value}});
+}
+
+void WebPage::reject(const WebMessage &message, const QString &error)
+{
+    m_view->answerMessage(message.number, {{u"error"_s, error}});
 }
 
 bool WebPage::allows(const WebNavigation &navigation)

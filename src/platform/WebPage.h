@@ -48,6 +48,8 @@ public:
     double zoom() const { return m_view ? m_view->zoom() : 1; }
 
     void load(const QUrl &url);
+    /// The document gets the origin of `base`, which is not fetched. The policy is asked for a data: address.
+    void loadText(const QString &html, const QUrl &base);
     void reload();
     void reloadPastCache();
     void stop();
@@ -64,6 +66,10 @@ public:
     /// Of what is visible. Null when the view is in no window. Throws noAnswer() like evaluate().
     Task<QImage> picture();
     static QString noAnswer();
+
+    // Each settles the promise that the page's script got for its message.
+    void answer(const WebMessage &message, const QJsonValue &value);
+    void reject(const WebMessage &message, const QString &error);
 
 signals:
     void itemChanged();
@@ -82,6 +88,7 @@ signals:
     void failed(const QUrl &url, const QString &sentence);
     /// For the first uncaught error of a document in a file of the page's WebSite. Line 0 is unknown.
     void scriptFailed(const QUrl &source, int line);
+    void messagePosted(const WebMessage &message);
 
     void toolTipRequested(const QString &text);
     void menuRequested(QPoint position, const QList<WebEdit> &possible);
@@ -97,11 +104,13 @@ private:
     void loadFailed(const QUrl &url, WebError error) override;
     void processDied() override;
     void scriptAnswered(int call, const QJsonObject &answer) override;
+    void hostCalled(const WebMessage &message) override { emit messagePosted(message); }
     void errorUncaught(const QUrl &source, int line) override;
     void pictureTaken(int call, const QImage &picture) override;
     void toolTipWanted(const QString &text) override { emit toolTipRequested(text); }
     void menuWanted(QPoint position, const QList<WebEdit> &possible) override;
 
+    bool makeView(const QUrl &destination);
     void giveUpLoading();
     void giveUpCalls();
 

@@ -5,6 +5,7 @@
 #include <QQmlEngine>
 #include <QQuickItemGrabResult>
 #include <QQuickWidget>
+#include <QTimer>
 #include <QWebEngineHistory>
 
 using namespace Qt::StringLiterals;
@@ -61,12 +62,41 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
         return;
     connect(history()->itemsModel(), &QAbstractItemModel::modelReset, this, &QuickView::readHistory);
     auto *scripts = m_item->property("userScripts").value<QObject *>();
-    for (const QWebEngineScript &script : m_world.scripts())
+    for (const QWebEngineScript &script : m_world.scripts() + m_bridge.scripts(options.hostFunctions))
         QMetaObject::invokeMethod(scripts, "insert", Q_ARG(QWebEngineScript, script));
     if (options.site)
         m_hangGuard.emplace(*m_item);
     if (options.isUnseen)
         runUnseen();
+    if (options.isInline)
+        runInline();
+}
+
+void QuickView::runInline()
+{
+    m_item->setProperty("backgroundColor", QColor(Qt::transparent));
+    m_item->setActiveFocusOnTab(false);
+    m_item->setFlag(QQuickItem::ItemAcceptsDrops, false);
+    // The engine draws into a child, which is what Tab, the pointer and the wheel reach.
+    connect(item(), &QQuickItem::childrenChanged, this, [this] {
+        for (QQuickItem *child : m_item->childItems()) {
+            child->setActiveFocusOnTab(false);
+            child->installEventFilter(this);
+        }
+    });
+}
+
+// Of an inline page. Without `activeFocusOnPress` it would get no clicks, so it takes the focus and gives it back.
+bool QuickView::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin) {
+        if (QQuickItem *former = m_item->window()->activeFocusItem())
+            QTimer::singleShot(0, former, [former] { former->forceActiveFocus(); });
+    } else if (event->type() == QEvent::Wheel) {
+        event->ignore();
+        return true;
+    }
+    return false;
 }
 
 // The engine draws the next frame only when a window has taken the last, and a window that is never shown takes none.
@@ -106,6 +136,12 @@ void QuickView::load(const QUrl &url)
         m_listener.documentArrived();
         m_listener.loadFinished();
     }
+}
+
+void QuickView::loadText(const QString &html, const QUrl &base)
+{
+    beginLoad();
+    QMetaObject::invokeMethod(item(), "loadHtml", Q_ARG(QString, html), Q_ARG(QUrl, base));
 }
 
 void QuickView::reload(bool pastCache)
@@ -152,6 +188,12 @@ void QuickView::takePicture(int call)
     const auto tell = [this, call, grab] { m_listener.pictureTaken(call, grab->image()); };
     connect(grab.get(), &QQuickItemGrabResult::ready, this, tell,
         Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+}
+
+void QuickView::answerMessage(int number, const QJsonObject &answer)
+{
+    const QString source = HostBridge::sourceOfAnswer(number, answer);
+    QMetaObject::invokeMethod(item(), "runInWorld", Q_ARG(QString, source), Q_ARG(int, QWebEngineScript::MainWorld));
 }
 
 // The view's own address is also that of a load on its way or of one that has failed, and its title the address when
@@ -238,6 +280,8 @@ void QuickView::noteDeath()
 
 void QuickView::readConsole(const QString &line)
 {
+    if (const std::optional<WebMessage> call = m_bridge.read(line))
+        m_listener.hostCalled(*call);
     const std::optional<IsolatedWorld::Message> message = m_world.read(line);
     if (!message)
         return;

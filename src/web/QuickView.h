@@ -2,6 +2,7 @@
 
 #include "platform/WebEngine.h"
 #include "web/HangGuard.h"
+#include "web/HostBridge.h"
 #include "web/IsolatedWorld.h"
 #include "web/SiteProfile.h"
 
@@ -31,6 +32,7 @@ public:
     WebViewState state() const override { return m_state; }
 
     void load(const QUrl &url) override;
+    void loadText(const QString &html, const QUrl &base) override;
     void reload(bool pastCache) override;
     void stop() override;
     void travel(int steps) override;
@@ -39,6 +41,7 @@ public:
     void edit(WebEdit edit) override;
     void runScript(int call, const QString &body, const QJsonObject &arguments) override;
     void takePicture(int call) override;
+    void answerMessage(int number, const QJsonObject &answer) override;
 
     // What the QuietView calls.
     Q_INVOKABLE void readHistory();
@@ -56,6 +59,8 @@ public:
 private:
     QWebEngineHistory *history() const;
     void runUnseen();
+    void runInline();
+    bool eventFilter(QObject *watched, QEvent *event) override;
     void beginLoad();
     void arrive();
     void endLoad();
@@ -63,6 +68,7 @@ private:
     WebViewListener &m_listener;
     const QByteArray m_trustedCertificate;
     IsolatedWorld m_world;
+    HostBridge m_bridge;
     WebViewState m_state;
     /// A load has begun, and its document has yet to replace the old one.
     bool m_awaitsDocument = false;
