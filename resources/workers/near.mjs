@@ -1,18 +1,6 @@
-// The program gives every message for the model to this script and shows only what it hands back. It is started with an
-// empty environment, so what it needs to know stands here.
+// The program gives every message for the model to this script and shows only what it hands back.
 
-import backend from '../backend.json';
 import { serve } from './near/serve.mjs';
+import { settings } from './near/settings.mjs';
 
-serve({
-  // The backend hands these requests on with a key of its own and leaves their bodies alone, byte for byte.
-  service: `${backend.address}/near`,
-  models: { 'deepseek-v4-1-flash-1214': 'deepseek-ai/DeepSeek-V4-Flash' },
-  makers: {
-    intel: { address: 'https://api.trustedservices.intel.com' },
-    nvidia: { address: 'https://nras.attestation.nvidia.com' },
-  },
-  // The service publishes no list of the software that it runs, so any is taken that genuine hardware vouches for. Name
-  // the `system` of a report here once there is one to trust.
-  systems: undefined,
-});
+serve(settings);

@@ -1,27 +1,13 @@
+import { answerLines } from './answerLines.mjs';
 import { Exchange } from './Exchange.mjs';
 
-const lineFeed = 0x0a;
-
 /**
- * Answers each line of the standard input with one line, until that input is closed.
+ * Takes each line of the standard input to the model service.
  *
  * `service` is the address of the model service, `models` maps our names of models to its own. `makers` says where the
  * makers of its processors vouch for them, and `systems` which software may run there.
  */
 export function serve(settings) {
   const exchange = new Exchange(settings);
-  let begun = [];
-  let work = Promise.resolve();
-
-  // Not with node's own reader of lines: some versions also end a line at U+2028, which may stand in a message.
-  process.stdin.on('data', (piece) => {
-    for (let end; (end = piece.indexOf(lineFeed)) >= 0; piece = piece.subarray(end + 1)) {
-      const line = Buffer.concat([...begun, piece.subarray(0, end)]);
-      begun = [];
-      work = work.then(() => exchange.answer(line)).then((said) => process.stdout.write(`${JSON.stringify(said)}\n`));
-    }
-    begun.push(piece);
-  });
-  // Also while a message is under way: nobody is left to read its reply.
-  process.stdin.on('end', () => process.exit());
+  answerLines((line) => exchange.answer(line));
 }
