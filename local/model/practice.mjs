@@ -8,7 +8,7 @@ import { inSideChat, isSideChat } from './sideChat.mjs';
 import { fenced, refusalIn } from './steps.mjs';
 
 // Each file of skills/ exports one skill:
-// - `example`, a request that the introduction suggests;
+// - `example`, a request that the introduction suggests, if the skill is one for users;
 // - `remark`, if the introduction has more to say of it;
 // - `words`, the form of the whole request, which no other skill may share;
 // - `tool`, if it needs one of the agent's: a side chat comes without tools;
@@ -78,7 +78,10 @@ const textOf = (message) =>
     : (message?.content ?? []).map((part) => part.text ?? '').join('');
 
 function introduction(usable) {
-  const examples = usable.map(({ example, remark = '' }) => `- “${example}” ${remark}`.trim()).join('\n');
+  const examples = usable
+    .filter(({ example }) => example)
+    .map(({ example, remark = '' }) => `- “${example}” ${remark}`.trim())
+    .join('\n');
   return `I am the practice model that comes with Brindlark, not a real one. \
 ${examples ? `I can do a few small things here:\n\n${examples}` : "I can't discuss anything."}
 

@@ -10,7 +10,7 @@ const onScreen = 'Visible local preview (path only): ["index.html"]\nRead curren
 
 test('gives each example to its own skill alone, and a question to none', () => {
   const takers = (request) => skills.filter(({ words }) => words.test(request));
-  for (const skill of skills) assert.deepEqual(takers(skill.example), [skill]);
+  for (const skill of skills.filter(({ example }) => example)) assert.deepEqual(takers(skill.example), [skill]);
   for (const question of ['How do I run this project?', 'Why is the page about owls slow?', 'What does this code do?'])
     assert.deepEqual(takers(question), []);
 });
