@@ -19,6 +19,14 @@ export class Status extends Error {
   }
 }
 
+/** A value to answer with as JSON, together with headers. */
+export class Headed {
+  constructor(value, headers) {
+    this.value = value;
+    this.headers = headers;
+  }
+}
+
 export function sendJson(response, value, headers) {
   response.writeHead(200, { 'content-type': 'application/json', ...headers }).end(JSON.stringify(value));
 }

@@ -6,12 +6,13 @@ import { otherModel } from './model/otherModel.mjs';
 import { startServices } from './startServices.mjs';
 
 // The key is for the model's server alone: the program and all that it starts go without.
-const { MODEL_URL, MODEL_NAME, MODEL_KEY, ...inherited } = process.env;
+const { MODEL_URL, MODEL_NAME, MODEL_KEY, SPONSORS, ...inherited } = process.env;
 const folder = `${process.env.XDG_STATE_HOME || `${homedir()}/.local/state`}/brindlark-local`;
 const [program, ...parameters] = process.argv.slice(2);
 
 const running = await thatOfRunningServices();
-if (running && MODEL_URL) console.error('The services are running already, so the model stays as it was.');
+if (running && (MODEL_URL || SPONSORS))
+  console.error('The services are running already, so model and sponsors stay as they were.');
 const environment = running ?? (await startOwnServices());
 if (program) runProgram();
 else for (const [name, value] of Object.entries(environment)) console.log(`export ${name}='${value}'`);
@@ -34,7 +35,7 @@ async function startOwnServices() {
   // A program that is still open from before finds them where they were.
   const kept = `${folder}/ports.json`;
   const ports = existsSync(kept) ? JSON.parse(readFileSync(kept)) : {};
-  const starting = startServices(folder, { ports, answer });
+  const starting = startServices(folder, { ports, answer, sponsors: SPONSORS });
 
   // Listens before they are ready, so that of two starts at the same moment only one makes its own.
   rmSync(`${folder}/running`, { force: true });

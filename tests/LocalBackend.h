@@ -8,6 +8,8 @@
 /// The services of this machine, and the way on which the program reaches their backend.
 struct LocalBackend : LocalServices
 {
+    using LocalServices::LocalServices;
+
     const BackendSettings place = BackendSettings::load();
     NetworkHttp http{place.ownCertificate()};
     Settings settings{folder().path("settings.ini")};

@@ -2,6 +2,7 @@
 
 #include "tests/TestFolder.h"
 
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QProcess>
@@ -11,11 +12,12 @@
 class LocalServices
 {
 public:
-    LocalServices()
+    /// `sponsors` is a value of SPONSORS.
+    explicit LocalServices(const QString &sponsors = {})
     {
         m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         // Not __FILE__, which a compiler cache makes relative.
-        m_process.start("node", {QT_TESTCASE_SOURCEDIR "/../local/testServices.mjs", m_folder.path()});
+        m_process.start("node", {QT_TESTCASE_SOURCEDIR "/../local/testServices.mjs", m_folder.path(), sponsors});
         m_environment = QJsonDocument::fromJson(answer()).object();
         m_token = m_environment.take("token").toString();
         for (const QString &name : m_environment.keys())
@@ -41,6 +43,14 @@ public:
         m_process.write(fault + '\n');
         if (answer() != fault + '\n')
             qFatal("The local services have ended.");
+    }
+    /// For the next request to the "path" of the answer: its "status", "headers" and "body".
+    void answerNext(const QJsonObject &reply) { spoil("next " + QJsonDocument(reply).toJson(QJsonDocument::Compact)); }
+    /// All that the backend and the site were asked, each with its "path", "headers" and "body".
+    QJsonArray asked()
+    {
+        m_process.write("asked\n");
+        return QJsonDocument::fromJson(answer()).array();
     }
 
 private:

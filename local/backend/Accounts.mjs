@@ -16,8 +16,10 @@ export class Accounts {
   #file;
   #accounts;
   #expected = new Map();
+  #workingBanner;
 
-  constructor(file) {
+  constructor(file, workingBanner) {
+    this.#workingBanner = workingBanner;
     this.#file = file;
     try {
       this.#accounts = JSON.parse(readFileSync(file));
@@ -51,7 +53,7 @@ export class Accounts {
       return { window_hours, used, limit, reset_at: Math.ceil((within[0]?.at ?? now) + window_hours * hour) };
     });
     const { window_hours, ...first } = windows[0];
-    return { ...account, usage: { metered: true, ...first, windows } };
+    return { ...account, working_banner: this.#workingBanner, usage: { metered: true, ...first, windows } };
   }
 
   close(account) {

@@ -1,17 +1,12 @@
 import { timingSafeEqual } from 'node:crypto';
 import { createServer } from 'node:https';
-import { bodyOf, listen, listener, sendJson, Status } from '../http.mjs';
+import { bodyOf, Headed, listen, listener, sendJson, Status } from '../http.mjs';
 import { addressOf } from './pages.mjs';
 import { releaseOf } from './prompts.mjs';
 import { Providers } from './Providers.mjs';
 import { Searches } from './Searches.mjs';
 import { Site } from './Site.mjs';
-
-const banner = {
-  brandName: 'Brindlark',
-  adText: 'A sponsored line would stand here. This one comes from the local backend.',
-  clickUrl: 'https://example.com/',
-};
+import { Sponsors } from './Sponsors.mjs';
 
 /** The local backend: accounts, usage, prompt releases, web search and banners. Its server is the site too. */
 export class Backend {
@@ -22,14 +17,19 @@ export class Backend {
   #providers;
   #secret;
   #server;
-  #site = new Site();
+  #site;
+  #sponsors;
+  #witness;
 
-  constructor({ accounts, faults, keys, prompts, providers }) {
+  constructor({ accounts, faults, keys, prompts, providers, witness }) {
     this.#accounts = accounts;
     this.#faults = faults;
     this.#providers = providers;
     this.#secret = keys.secret;
     this.#searches = new Searches(keys.search);
+    this.#sponsors = new Sponsors(accounts);
+    this.#site = new Site(this.#sponsors.siteRoutes);
+    this.#witness = witness;
     this.#prompts = () => releaseOf(prompts, keys.prompts);
     this.#server = createServer(
       keys.server,
@@ -65,22 +65,25 @@ export class Backend {
     'GET /prompts/v1': (account) => account() && this.#prompts(),
     'POST /search': (account, sealed) => account() && this.#searches.answer(sealed),
     'POST /ads/delivery': (account) => account() && {},
-    'POST /mac/banner': (account) => account() && [{ ...banner, placement: 'bottom_page' }],
-    'POST /ad': (account) => account() && [{ ...banner, placement: 'bottom_page' }],
+    'POST /mac/banner': (account) => account() && this.#sponsors.rotating(this.site),
+    'POST /ad': (account) => account() && this.#sponsors.single(),
   };
 
   async #serve(request, response) {
     if (addressOf(request).pathname === Providers.applePath) return this.#providers.serveApple(request, response);
     const path = this.#pathBelowSecret(request);
-    if (path === undefined) return this.#site.serve(request, response);
     const body = await bodyOf(request);
+    const told = this.#witness?.hear(path ?? request.url, request.headers, body);
+    if (told) return response.writeHead(told.status, told.headers).end(told.body);
+    if (path === undefined) return this.#site.serve(request, response);
     this.#failOnPurpose(path);
     const route = this.#routes[`${request.method} ${path}`];
     if (!route) throw new Status(404);
 
     const answer = route(() => this.#accounts.ofRequest(request), contentOf(request, body));
     if (Buffer.isBuffer(answer)) return response.writeHead(200).end(answer);
-    sendJson(response, answer, { 'x-morvik-inventory': 'live' });
+    if (answer instanceof Headed) return sendJson(response, answer.value, answer.headers);
+    sendJson(response, answer);
   }
 
   #pathBelowSecret({ url }) {

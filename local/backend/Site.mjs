@@ -13,6 +13,10 @@ export class Site {
     ),
   };
 
+  constructor(moreRoutes) {
+    Object.assign(this.#routes, moreRoutes);
+  }
+
   async serve(request, response) {
     const route = this.#routes[`${request.method} ${addressOf(request).pathname}`];
     if (!route) throw new Status(404);
