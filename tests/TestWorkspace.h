@@ -57,6 +57,7 @@ public:
         const bool asks = QTest::qWaitFor([this] { return !approvals.pending().isEmpty(); }, 20'000);
         return asks ? approvals.pending().first().token : QUuid();
     }
+    void install(const QString &resource, const QByteArray &content) { m_agent.write(resource, content); }
     /// No save succeeds from now on. Works for root too, whom permissions don't stop.
     void spoilLibrary()
     {

@@ -17,6 +17,7 @@
 #include "workspace/sending/Sending.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/sidechat/SideChats.h"
+#include "workspace/sponsor/Sponsors.h"
 #include "workspace/tabs/RightPane.h"
 #include "workspace/tools/Tools.h"
 #include "workspace/transcript/Transcript.h"
@@ -46,6 +47,7 @@ Workspace::Workspace(const Services &services)
           *m_projects->choice(), m_computer->sharing(), *m_shipping))
     , m_schedule(
           std::make_unique<Schedule>(m_core, *m_tools->table(), *m_chats, *m_projects->list(), m_sending->launch()))
+    , m_sponsors(std::make_unique<Sponsors>(m_core, *m_account, *m_tools->prompts(), *m_pane, m_sending->launch()))
     , m_updates(std::make_unique<AppUpdates>(m_core, *m_sideChats, *m_chats))
 {
 }

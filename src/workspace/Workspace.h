@@ -22,6 +22,7 @@ class Schedule;
 class Sending;
 class Shipping;
 class SideChats;
+class Sponsors;
 class Tools;
 class Transcript;
 class UserAccount;
@@ -60,6 +61,7 @@ class Workspace : public QObject
     Q_PROPERTY(Computer *computer READ computer CONSTANT)
     Q_PROPERTY(Sending *sending READ sending CONSTANT)
     Q_PROPERTY(Schedule *schedule READ schedule CONSTANT)
+    Q_PROPERTY(Sponsors *sponsors READ sponsors CONSTANT)
     Q_PROPERTY(AppUpdates *updates READ updates CONSTANT)
 
 public:
@@ -93,6 +95,7 @@ public:
     Computer *computer() { return m_computer.get(); }
     Sending *sending() { return m_sending.get(); }
     Schedule *schedule() { return m_schedule.get(); }
+    Sponsors *sponsors() { return m_sponsors.get(); }
     AppUpdates *updates() { return m_updates.get(); }
 
 private:
@@ -118,5 +121,6 @@ private:
     std::unique_ptr<Shipping> m_shipping;
     std::unique_ptr<Sending> m_sending;
     std::unique_ptr<Schedule> m_schedule;
+    std::unique_ptr<Sponsors> m_sponsors;
     std::unique_ptr<AppUpdates> m_updates;
 };

@@ -27,6 +27,8 @@ public:
 
     /// For the routes that other features call: hand it to the Http, with a body of your own if it needs one.
     HttpRequest request(const QByteArray &method, const QString &route, const QString &token = {}) const;
+    /// The client that reaches the backend and its site.
+    Http &http() const { return m_http; }
 
     /// Tells this computer's installation from others of the same account.
     QString installation() const;

@@ -31,6 +31,12 @@ QString ThreadInfo::conversationTitle() const
     return shown == line ? line : shown + u'…';
 }
 
+QString ThreadInfo::lastRequest() const
+{
+    const auto request = std::ranges::find_if(lines.crbegin(), lines.crend(), &Line::user);
+    return request == lines.crend() ? QString() : QString(request->text);
+}
+
 void ThreadInfo::rememberEdit(const std::optional<SavedEdit> &edit, const QString &path)
 {
     savedEdits.removeIf([&](const SavedEdit &known) { return known.path == path; });

@@ -36,6 +36,8 @@ struct ThreadInfo
     QString title() const;
     /// The same for the title line, which has more room: the first request's first line.
     QString conversationTitle() const;
+    /// What the user wrote last. Empty when they have written nothing.
+    QString lastRequest() const;
 
     /// The edit replaces what was known about the file. Without one, nothing is known any more.
     void rememberEdit(const std::optional<SavedEdit> &edit, const QString &path);

@@ -20,24 +20,26 @@ void TurnEnding::finish()
 {
     m_computer.revoke();
     const Line *reply = m_turn.reply();
+    const QString text = reply ? m_turn.writer.newText(*reply) : QString();
     // A turn that ended with a refusal may have nothing to say.
-    const bool isAnswered =
-        reply && (!m_turn.writer.newText(*reply).trimmed().isEmpty() || !reply->deniedKind.isEmpty());
+    const bool isAnswered = reply && (!text.trimmed().isEmpty() || !reply->deniedKind.isEmpty());
     if (reply && (isAnswered || !reply->actions.isEmpty()))
         emit answered(m_turn.workingID());
     if (isAnswered)
-        complete();
+        complete(text);
     else
         fail(u"DeepSeek returned no response."_s);
 }
 
-void TurnEnding::complete()
+void TurnEnding::complete(const QString &text)
 {
     if (m_turn.inBackground()) {
         m_window.notify(u"Completed · "_s + m_turn.workingChat()->title());
         m_turn.stop();
     } else {
+        const bool wasScheduled = m_turn.scheduledRun();
         m_turn.finish();
+        emit replied(text, wasScheduled);
     }
     emit ended();
 }

@@ -26,11 +26,13 @@ public:
 signals:
     /// The agent has said or done something in this chat, and is about to end its turn.
     void answered(const QUuid &chat);
+    /// A turn of the chat on the screen is over, and has added `text` to its reply. After a refusal that may be empty.
+    void replied(const QString &text, bool wasScheduled);
     /// The turn has used up a part of the account's allowance.
     void ended();
 
 private:
-    void complete();
+    void complete(const QString &text);
     void noteInChat(ThreadInfo &chat, const QString &sentence);
     void giveBack(const Line &request, ThreadInfo &chat);
 

@@ -31,7 +31,8 @@ TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events
 
 void TurnLaunch::launch(const TurnRequest &request)
 {
-    m_core.turn.begin(request.chat.id, u"Connecting to DeepSeek"_s);
+    emit launched(request.chat.id, request.model);
+    m_core.turn.begin(request.chat.id, connecting);
     m_work.restart(u"turn"_s, answer(request));
 }
 

@@ -41,6 +41,13 @@ public:
     /// The request is already the last one of its chat.
     void launch(const TurnRequest &request);
 
+    /// The turn's status until the agent has the request.
+    static constexpr QLatin1StringView connecting{"Connecting to DeepSeek"};
+
+signals:
+    /// Just before the turn begins.
+    void launched(const QUuid &chat, ChatModel model);
+
 private:
     void hear(const Problem &problem) override;
     Task<> answer(TurnRequest request);

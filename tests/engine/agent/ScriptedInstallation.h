@@ -16,6 +16,8 @@ public:
         write("agent/node_modules/opencode-linux-x64/bin/opencode", "#!/bin/sh\n" + agent + '\n');
         write("sandbox/brindlark-sandbox",
             "#!/bin/sh\n[ $1 = check ] && exit\nwhile [ $1 != -- ]; do shift; done\nshift\nexec \"$@\"\n");
+        // The real one would ask the model service after each reply.
+        write("workers/ad-summary.mjs", "");
         qputenv("BRINDLARK_RESOURCES", m_folder.path().toUtf8());
         // This sandbox doesn't remove the agent's folder for temporary files.
         qputenv("TMPDIR", m_folder.path().toUtf8());
@@ -27,11 +29,12 @@ public:
     }
     Q_DISABLE_COPY(ScriptedInstallation)
 
-private:
+    /// Takes the place of the program's resource or helper of this name.
     void write(const QString &path, const QByteArray &script)
     {
-        QFile::setPermissions(m_folder.write(path, script), QFile::ReadOwner | QFile::ExeOwner);
+        QFile::setPermissions(m_folder.write(path, script), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
 
+private:
     TestFolder m_folder;
 };
