@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 
 import QtQuick
-import QtQuick.Layouts
 import Brindlark.Ui
 import Brindlark.Workspace
 
@@ -18,29 +17,15 @@ Column {
     Repeater {
         id: rows
         model: summary.tokens.rows
-        delegate: RowLayout {
+        delegate: LabelledRow {
             id: row
 
-            required property string label
-            required property string value
             required property string help
 
             width: summary.width
-            spacing: 2 * Look.gap
 
             Tip {
                 text: row.help
-            }
-            PlainText {
-                font: Look.sidebarFont
-                text: row.label
-            }
-            PlainText {
-                Layout.fillWidth: true
-                horizontalAlignment: Text.AlignRight
-                font: Look.sidebarFont
-                color: Look.subtle
-                text: row.value
             }
         }
     }
