@@ -1,11 +1,12 @@
 // From a key to its picture, drawn by software: a draft of 10,000 characters, while a turn streams into a chat of 2,000
-// replies.
+// replies and its banner is on show.
 
 #include "bench/Figures.h"
 #include "bench/LongChat.h"
 #include "tests/TestFolder.h"
 #include "tests/TestWindow.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/sending/Sending.h"
 
 #include <QApplication>
 #include <QSignalSpy>
@@ -88,7 +89,12 @@ int main(int argc, char *argv[])
     wait(500ms);
     countSaves(test);
 
+    library.change().account = Account{.token = "t", .plan = "free"};
+    test.services.http.answers["/ad"] = {200, {}, R"({"title": "Owls", "clickUrl": "https://ads.invalid"})"};
+    emit test.workspace.sending()->launch().launched(chat.id, ChatModel::privateAI);
     test.workspace.turn()->begin(chat.id, "Writing response");
+    if (!QTest::qWaitFor([&] { return test.find("bannerRow"); }))
+        qFatal("There is no banner.");
     QTimer stream;
     QObject::connect(&stream, &QTimer::timeout, [&, count = 0]() mutable {
         library.changeChat(chat.id)->lines.last().text += ++count % 100 ? "owl " : "owl.\n\n";

@@ -25,6 +25,11 @@ ColumnLayout {
         visible: !isEmpty
         tokens: page.workspace.account.tokenUse
     }
+    LabelledRow {
+        objectName: "adStatus"
+        label: "Sponsored ads"
+        value: page.workspace.sponsors.state.adStatus
+    }
     SettingsButton {
         objectName: "signInOrCreate"
         visible: !page.workspace.account.isSignedIn

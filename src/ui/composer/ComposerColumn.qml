@@ -37,8 +37,10 @@ Item {
             id: lower
             width: parent.width
 
-            Item {
+            WorkingBanner {
                 objectName: "workingBanner"
+                width: parent.width
+                banner: column.workspace.sponsors.banner
             }
             Lazy {
                 width: parent.width

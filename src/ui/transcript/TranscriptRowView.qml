@@ -130,8 +130,13 @@ Item {
                 modelRequests: row.content.modelRequests
                 showsResult: row.content.showsResult
             }
-            Item {
+            Lazy {
                 objectName: "replySponsor"
+                width: row.contentWidth
+                active: String(row.line) === String(row.workspace.sponsors.reply.replySponsor)
+                sourceComponent: Sponsor {
+                    slot: row.workspace.sponsors.reply.slot
+                }
             }
         }
     }
