@@ -6,6 +6,7 @@
 #include <unicode/uchar.h>
 
 #include <array>
+#include <numeric>
 
 namespace {
 struct Keywords
@@ -29,12 +30,20 @@ constexpr auto keywordLists = std::to_array<Keywords>({
 });
 }
 
-static QHash<QByteArray, size_t> listsByWord()
+// A word is kept as a number, with five bits for each of its last twelve letters, which are the same in
+// both cases. Every keyword is shorter.
+static quint64 withLetter(quint64 word, UChar32 letter)
 {
-    QHash<QByteArray, size_t> lists;
+    // No keyword has a letter beyond ASCII, so it doesn't matter which one that is.
+    return word << 5 | (letter < 0x80 ? letter & 31 : 31);
+}
+
+static QHash<quint64, size_t> listsByWord()
+{
+    QHash<quint64, size_t> lists;
     for (size_t list = 0; list < keywordLists.size(); ++list) {
         for (const QByteArray &word : QByteArray(keywordLists[list].words).split(' '))
-            lists.insert(word, list);
+            lists.insert(std::accumulate(word.begin(), word.end(), quint64(0), withLetter), list);
     }
     return lists;
 }
@@ -49,27 +58,24 @@ static bool continuesCharacter(UChar32 point)
 static bool belongsToWord(UChar32 point, bool isInWord)
 {
     if (point < 0x80)
-        return point >= 'a' && point <= 'z';
+        return (point >= 'a' && point <= 'z') || (point >= 'A' && point <= 'Z');
     return continuesCharacter(point) ? isInWord : u_isUAlphabetic(point);
 }
 
 std::optional<SponsorTopic> classify(QStringView text)
 {
-    static const QHash<QByteArray, size_t> lists = listsByWord();
-    const QString lowered = text.toString().toLower() + u' ';
-    const char16_t *units = QStringView(lowered).utf16();
+    static const QHash<quint64, size_t> lists = listsByWord();
     size_t first = keywordLists.size();
-    QByteArray word;
-    for (qsizetype next = 0; next < lowered.size() && first > 0;) {
-        UChar32 point;
-        U16_NEXT(units, next, lowered.size(), point);
-        if (belongsToWord(point, !word.isEmpty())) {
-            // No keyword has a letter beyond ASCII, so it doesn't matter which one this is.
-            word += point < 0x80 ? char(point) : '?';
-        } else if (!word.isEmpty()) {
-            first = std::min(first, lists.value(word, first));
-            word.resize(0);
+    for (qsizetype next = 0; next < text.size() && first > 0;) {
+        quint64 word = 0;
+        while (next < text.size()) {
+            UChar32 point;
+            U16_NEXT(text.utf16(), next, text.size(), point);
+            if (!belongsToWord(point, word != 0))
+                break;
+            word = withLetter(word, point);
         }
+        first = std::min(first, lists.value(word, first));
     }
     return first < keywordLists.size() ? keywordLists[first].topic : SponsorTopic::software;
 }

@@ -48,6 +48,8 @@ private slots:
                                           << "database";
         QTest::newRow("whole words only") << "Deploying passwords, ägit and git𝒜"
                                           << "software";
+        QTest::newRow("the end of a long word") << "ppppppppdeployment pppppppppppppgit"
+                                                << "software";
         QTest::newRow("an accent belongs to its letter") << "git\u0301 1\u0301ios"
                                                          << "mobile";
         QTest::newRow("the veto wins") << "A mobile app for my therapy practice"
