@@ -54,16 +54,24 @@ function addressOf(link) {
   return anchor.href;
 }
 
+// A page can make a click that is trusted, by clicking a label. So each link needs a key or a button of its own.
+let isPressed = false;
+function notePress(event) {
+  isPressed ||= event.isTrusted;
+}
+
 // The engine takes `location.href = …` for a clicked link, and a form with a target for a link with one.
 function noteLink(event) {
   const path = event.composedPath();
-  if (!event.isTrusted && path[0] !== clickedByUs) return;
+  if (!(event.isTrusted && isPressed) && path[0] !== clickedByUs) return;
   const link = path.find((node) => node instanceof Element && node.matches(':any-link'));
   if (!link) return;
+  isPressed = false;
   tell({ link: addressOf(link), inMainFrame: window === top });
 }
 
 function listen() {
+  for (const press of ['keydown', 'pointerdown', 'mousedown']) addEventListener(press, notePress, true);
   addEventListener('click', noteLink, true);
   addEventListener('auxclick', noteLink, true);
 }

@@ -78,6 +78,13 @@ public:
         run(RealWebEngine::untilDrawn);
         QTest::mouseClick(&window, button, keys, {200, 150});
     }
+    void pressReturnOnLink()
+    {
+        page.item()->forceActiveFocus();
+        run("document.links[0].focus()");
+        run(RealWebEngine::untilDrawn);
+        QTest::keyClick(&window, Qt::Key_Return);
+    }
 
 private:
     bool allows(const WebNavigation &navigation)
@@ -252,6 +259,7 @@ private slots:
         row("Ctrl+click", link, "ctrl", Target::newTab, Link::inMainFrame);
         row("Shift+click", link, "shift", Target::newTab, Link::inMainFrame);
         row("middle button", link, "middle", Target::newTab, Link::inMainFrame);
+        row("Return", blank, "key", Target::newTab, Link::inMainFrame);
         row("_blank", blank, "click", Target::newTab, Link::inMainFrame);
         row("our script", blank, "script", Target::newTab, Link::inMainFrame);
         row("SVG", "<svg class=all><a href=/next><rect width=400 height=300 /></a></svg>", "click", Target::mainFrame,
@@ -265,6 +273,11 @@ private slots:
             Link::none);
         row("the page's click", blank + "<button class=all onclick='document.links[0].click()'>", "click",
             Target::newTab, Link::none);
+        // The engine passes a label's click on to its field as if it were the user's.
+        row("the page's click on a label",
+            "<a href=/next><input id=box type=checkbox></a><label for=box></label>"
+            "<body onreset=\"box.labels[0].click(); location.href = '/next'\">",
+            "nobody", Target::mainFrame, Link::none);
         row("form", "<form target=_blank action=/next><button class=all>", "click", Target::newTab, Link::none);
     }
     void tellsALinkFromAScript()
@@ -277,6 +290,10 @@ private slots:
 
         if (how == "script")
             shown.run("document.links[0].click()");
+        else if (how == "nobody")
+            shown.run("document.body.dispatchEvent(new Event('reset'))");
+        else if (how == "key")
+            shown.pressReturnOnLink();
         else if (how == "middle")
             shown.click(Qt::MiddleButton);
         else
