@@ -62,7 +62,8 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
         return;
     connect(history()->itemsModel(), &QAbstractItemModel::modelReset, this, &QuickView::readHistory);
     auto *scripts = m_item->property("userScripts").value<QObject *>();
-    for (const QWebEngineScript &script : m_world.scripts() + m_bridge.scripts(options.hostFunctions))
+    // The bridge must take hold of the page's console before that is silenced.
+    for (const QWebEngineScript &script : m_bridge.scripts(options.hostFunctions) + m_world.scripts())
         QMetaObject::invokeMethod(scripts, "insert", Q_ARG(QWebEngineScript, script));
     if (options.site)
         m_hangGuard.emplace(*m_item);
