@@ -215,7 +215,7 @@ private slots:
         LocalBackend local("all");
         TestServices rest;
         Workspace workspace({rest.keys, rest.settings, local.http, local.backend, rest.models, rest.tokens,
-            rest.prompts, rest.dialogs, rest.search, m_web.engine, local.place});
+            rest.prompts, rest.dialogs, rest.search, m_web.engine, rest.speech, local.place});
         const ThreadInfo chat;
         workspace.library()->change() = {.threads = {chat}, .current = chat.id};
         resultOf(workspace.core().account.signedUp());
