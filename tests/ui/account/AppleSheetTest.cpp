@@ -20,7 +20,7 @@ struct AppleDesk
     TestServices services;
     BackendSettings settings = local.place;
     Workspace workspace{{services.keys, services.settings, local.http, local.backend, services.models, services.tokens,
-        services.prompts, services.dialogs, services.search, services.web, settings}};
+        services.prompts, services.dialogs, services.search, services.web, services.speech, settings}};
     SignIn &signIn = *workspace.account()->signIn();
     WindowOver ui{workspace};
 };

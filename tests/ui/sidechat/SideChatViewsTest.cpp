@@ -237,7 +237,7 @@ private slots:
         TestServices &others = test->services;
         Near near(others.backend, others.tokens);
         Workspace workspace({others.keys, others.settings, others.http, others.backend, near, others.tokens,
-            others.prompts, others.dialogs, others.search, others.web, others.backendSettings});
+            others.prompts, others.dialogs, others.search, others.web, others.speech, others.backendSettings});
         QVERIFY(resultOf(workspace.library()->load()));
         workspace.library()->changeOutsideChats().account = Account{.token = local.token(), .plan = "free"};
         ui = std::make_unique<WindowOver>(workspace);
