@@ -343,12 +343,13 @@ private slots:
         Desk &desk = *m_desk;
         desk.makeRepository();
         openTab();
-        QSignalSpy reloaded(desk.state(), &LiveSummary::reloaded);
+        const QPointer state = desk.state();
+        QSignalSpy reloaded(state, &LiveSummary::reloaded);
         if (closesWindow)
             desk.window->close();
         else
             desk.workspace.window()->showAutomations(true);
-        QCOMPARE(desk.state()->property("active"), false);
+        QVERIFY(!state || state->property("active") == QVariant(false));
         desk.project.write("new.txt");
         desk.workspace.project()->touchFiles();
         QVERIFY(!reloaded.wait(700));
