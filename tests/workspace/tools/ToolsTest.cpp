@@ -39,8 +39,8 @@ private slots:
             {"name": "web_fetch", "arguments": {"url": "127.0.0.2:1"}},
             {"name": "automation_manage", "arguments": {"action": "list"}}
         ])");
-        QCOMPARE(told["tools"].toArray(),
-            (QJsonArray{"ask_question", "search_chats", "web_search", "web_fetch", "automation_manage", "browser"}));
+        QCOMPARE(told["tools"].toArray(), (QJsonArray{"ask_question", "search_chats", "web_search", "web_fetch",
+                                              "automation_manage", "browser", "desktop"}));
         QCOMPARE(cards.size(), 5);
         QStringList answers;
         for (const QJsonValue answer : told["answers"].toArray())
