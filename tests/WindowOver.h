@@ -50,6 +50,15 @@ public:
         QTest::mouseClick(window, Qt::LeftButton, {}, item->mapToScene(middle).toPoint());
     }
 
+    /// Waits until the right pane is at rest. A press would miss what is still sliding in.
+    [[nodiscard]] bool paneSlidesIn()
+    {
+        return QTest::qWaitFor([this] {
+            const QQuickItem *pane = find("rightPane");
+            return pane && qFuzzyCompare(pane->mapToScene({pane->width(), 0}).x(), window->width());
+        });
+    }
+
     /// Turns the wheel over the middle of an item. Positive notches go down.
     void scroll(const QString &name, int notches)
     {

@@ -37,15 +37,10 @@ class BrowserPaneTest : public QObject
         ui->type(address.toUtf8());
         key("Return");
     }
-    bool slidesIn()
-    {
-        const QQuickItem *pane = ui->find("rightPane");
-        return QTest::qWaitFor([&] { return pane->mapToScene({pane->width(), 0}).x() <= ui->window->width(); });
-    }
     bool open(const QString &path)
     {
         enter(site->url(path).toString());
-        return shows(path) && slidesIn();
+        return shows(path) && ui->paneSlidesIn();
     }
 
 private slots:
@@ -188,7 +183,7 @@ private slots:
         site->close();
         enter(site->url("/link").toString());
         QTRY_VERIFY_WITH_TIMEOUT(ui->find("retryPage"), patience);
-        QVERIFY(slidesIn());
+        QVERIFY(ui->paneSlidesIn());
         ui->press("dismissFailure");
         QVERIFY(ui->find("emptyPage"));
         QVERIFY(!ui->find("askBrindlark")->isEnabled() && !ui->find("copyAddress")->isEnabled());
@@ -237,7 +232,7 @@ private slots:
         test->pane.toggleRightPane();
         QTRY_VERIFY(!ui->find("rightPane"));
         test->pane.toggleRightPane();
-        QVERIFY(slidesIn());
+        QVERIFY(ui->paneSlidesIn());
         QCOMPARE(run("await new Promise(requestAnimationFrame); return widths"), QJsonArray());
     }
 };

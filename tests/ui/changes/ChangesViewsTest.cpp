@@ -53,8 +53,7 @@ private:
     {
         m_desk->pane.openChangesTab();
         QTRY_VERIFY(m_desk->find("changesTab") && m_desk->state()->isLoaded());
-        QTRY_COMPARE(m_desk->find("rightPane")->mapToScene({}).x() + m_desk->find("rightPane")->width(),
-            m_desk->window->width());
+        QVERIFY(m_desk->paneSlidesIn());
     }
 
     void reload()

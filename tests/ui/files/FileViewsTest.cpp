@@ -19,13 +19,13 @@ public:
     void showFiles()
     {
         pane.newTab();
-        settle();
+        QVERIFY(paneSlidesIn());
         press("filesTile");
     }
     void open(const QString &path, const QByteArray &content)
     {
         pane.openDocument(project.write(path, content));
-        settle();
+        QVERIFY(paneSlidesIn());
         awaitText();
     }
     void awaitText()
@@ -62,14 +62,6 @@ public:
         return names;
     }
     void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(window, key, modifiers); }
-
-private:
-    // Until the pane has slid in.
-    void settle()
-    {
-        QTRY_VERIFY(find("rightPane"));
-        QTRY_COMPARE(find("rightPane")->mapToScene({find("rightPane")->width(), 0}).x(), window->width());
-    }
 };
 
 static QByteArray numberedLines(int count)

@@ -18,8 +18,7 @@ class SiteViewsTest : public QObject
     {
         key("Ctrl+Alt+P");
         QCOMPARE(test->loadedStrip(), "[site:index.html]");
-        const QQuickItem *pane = ui->find("rightPane");
-        QTRY_COMPARE(pane->mapToScene({pane->width(), 0}).x(), ui->window->width());
+        QVERIFY(ui->paneSlidesIn());
     }
 
 private slots:

@@ -42,10 +42,8 @@ private:
     void openSideChatTab()
     {
         key("Ctrl+T");
-        // By a key, because the pane is still sliding in.
-        QTRY_VERIFY(ui->find("sideChatTile"));
-        ui->find("sideChatTile")->forceActiveFocus();
-        key("Space");
+        QVERIFY(ui->paneSlidesIn());
+        ui->press("sideChatTile");
         QTRY_VERIFY(hasFocusIn("tabSideChat"));
     }
     void store(const QStringList &questions)
