@@ -139,7 +139,12 @@ private slots:
         ChildProcess process(
             user.open("cp /bin/sleep 'a\nb'; setsid './a\nb' " + word + " & echo started; wait"), output.reader());
         QTRY_COMPARE(output.text(), "started\n");
-        QTRY_COMPARE(processesWith(word + '\0').size(), 1);
+        // Until then it is setsid, and can't be seen at all while it changes.
+        const auto hasTheName = [](pid_t each) {
+            QFile name(QString("/proc/%1/comm").arg(each));
+            return name.open(QFile::ReadOnly) && name.readAll() == "a\nb\n";
+        };
+        QTRY_VERIFY(std::ranges::any_of(processesWith(word + '\0'), hasTheName));
         process.terminate();
         endOf(process);
         QVERIFY(processesWith(word + '\0').isEmpty());
