@@ -115,7 +115,7 @@ bool RightPane::restoreSavedTabs(SavedTabs saved, bool mayShow)
     const bool keepsSelection = m_tabs.contains(saved.selected);
     m_tabs.select(keepsSelection ? saved.selected.get() : saved.pages.first().tab);
     if (saved.visible && mayShow)
-        show();
+        appear();
 
     if (hasLostSite && keepsSelection && browser()) {
         if (const std::optional<QString> entry = siteEntry())
@@ -150,7 +150,7 @@ bool RightPane::dropStalePreviews(SavedTabs &saved) const
 void RightPane::restoreFromChat()
 {
     if (restoreProjectTabs())
-        return show();
+        return appear();
     const ThreadInfo *chat = m_core.library.currentChat();
     if (!chat)
         return;

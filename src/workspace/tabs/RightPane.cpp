@@ -178,6 +178,11 @@ void RightPane::toggleRightPane()
 void RightPane::show()
 {
     m_core.window.showAutomations(false);
+    appear();
+}
+
+void RightPane::appear()
+{
     m_hiddenPanes.remove(m_core.library.content().current);
     m_browser = true;
 }

@@ -161,6 +161,8 @@ private:
     void appendLauncher(WebTab *opener);
     void noteSelection();
     void show();
+    /// The same unasked: the automations stay in front, where the user may be writing a task.
+    void appear();
     void bringUp(WebTab *tab);
     void dismissRightPane();
     void renewSiteVersion() { m_siteVersion = QUuid::createUuid(); }

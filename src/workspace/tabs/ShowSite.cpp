@@ -51,8 +51,12 @@ void RightPane::replacePreviews(const QString &site, bool activate, const QStrin
     preview->page()->loadSite(page);
     const QList<WebTab *> former = projectPreviews();
     m_tabs.insert(former.isEmpty() ? m_tabs.all().size() : m_tabs.all().indexOf(former.first()), preview);
-    if (activate || !isBusy)
+    if (activate) {
         bringUp(preview);
+    } else if (!isBusy) {
+        m_tabs.select(preview);
+        appear();
+    }
     for (WebTab *each : former)
         m_tabs.remove(each);
 }

@@ -33,6 +33,8 @@ private:
             << +[](SiteDesk &test) { test.openSite("about.html"); } << "[site:about.html]" << true;
         QTest::newRow("went back from the preview")
             << +[](SiteDesk &test) { test.pane.showLauncher(test.openSite()); } << "[New tab]" << true;
+        QTest::newRow("writes a task among the automations")
+            << +[](SiteDesk &test) { test.workspace.window()->showAutomations(true); } << "[site:index.html]" << true;
     }
 
 private slots:
@@ -43,10 +45,12 @@ private slots:
         SiteDesk test;
         test.turn.begin(test.owls, "Working");
         prepare(test);
+        const bool showsAutomations = test.workspace.window()->showingAutomations();
         test.pane.previewSavedHomepage("about.html");
         test.pane.previewSavedHomepage("index.html");
         QTEST(test.loadedStrip(), "strip");
         QTEST(test.pane.browser(), "isShown");
+        QCOMPARE(test.workspace.window()->showingAutomations(), showsAutomations);
     }
 
     void theSiteAppearsAfterAnAnswerUnlessThatDisturbs_data() { addWhatTheUserHasDone(); }
@@ -56,12 +60,14 @@ private slots:
         SiteDesk test;
         test.turn.begin(test.owls, "Working");
         prepare(test);
+        const bool showsAutomations = test.workspace.window()->showingAutomations();
         test.library.changeChat(test.owls)->sitePath.clear();
         answer(test, test.owls);
         QTRY_COMPARE(test.chat().sitePath, "index.html");
         QVERIFY(test.pane.hasSite());
         QTEST(test.loadedStrip(), "strip");
         QTEST(test.pane.browser(), "isShown");
+        QCOMPARE(test.workspace.window()->showingAutomations(), showsAutomations);
     }
 
     void aChatInTheBackgroundOnlyRemembersItsSite()
