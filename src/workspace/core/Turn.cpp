@@ -107,10 +107,21 @@ void Turn::finish()
     becomeIdle();
 }
 
+// A tool call that had no time to end must not read as done.
+static void markCutOff(Line &reply, const QString &turn)
+{
+    for (Line::Step &step : reply.steps) {
+        if (step.id.startsWith(turn) && !step.finished && !step.outcome)
+            step.outcome = Line::Step::Outcome::stopped;
+    }
+}
+
 void Turn::stop()
 {
     m_computer.revoke();
     withdrawRequests();
+    if (Line *last = isRunning() ? changeReply() : nullptr)
+        markCutOff(*last, writer.stepID({}));
     m_run = QUuid::createUuid();
     setAgent(nullptr, nullptr);
     removeEmptyReply();

@@ -108,6 +108,9 @@ private slots:
         QTRY_VERIFY(test.turn.agent());
         QVERIFY(test.workspace.sending()->canSteer());
         emit test.turn.agent()->text("Half an answer");
+        emit test.turn.agent()->tool("a", "read", {});
+        emit test.turn.agent()->toolFinished("a");
+        emit test.turn.agent()->tool("b", "morvik_web_search", {});
         const QPointer<Agent> former = test.turn.agent();
         test.send("Stop that");
         const Line *reply = test.answer();
@@ -117,6 +120,8 @@ private slots:
         const QList<Line> &lines = test.library.currentChat()->lines;
         QCOMPARE(lines.size(), 4);
         QCOMPARE(lines[1].text, "Half an answer");
+        QCOMPARE(lines[1].steps[0].outcome, std::nullopt);
+        QCOMPARE(lines[1].steps[1].outcome, Line::Step::Outcome::stopped);
     }
 
     void buildsThePreviewOnlyInTheSandbox_data()
