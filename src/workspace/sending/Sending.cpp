@@ -115,7 +115,8 @@ Task<> Sending::submitAfterCheck(Submission submission)
     if (context != m_core.project.context())
         co_return;
     // A scheduled task may have begun meanwhile. It goes on, and the request is refused.
-    if (m_core.turn.isRunning() || (hasAnswered && m_core.guard.resolveSavedProject())) {
+    if (m_core.turn.isRunning() ||
+        (hasAnswered && m_core.guard.resolveSavedProject() && m_core.guard.verifyCurrentProject())) {
         m_requests.submit(submission);
         co_return;
     }

@@ -177,16 +177,25 @@ private slots:
         QCOMPARE(test.current.context(), context);
     }
 
+    void aMessageGoesOutOnceItsFolderIsBack_data()
+    {
+        QTest::addColumn<bool>("isOpenedAgain");
+        QTest::newRow("gone when the project was opened") << true;
+        QTest::newRow("gone since") << false;
+    }
     void aMessageGoesOutOnceItsFolderIsBack()
     {
+        QFETCH(bool, isOpenedAgain);
         if (!ScriptedInstallation::isPossible())
             QSKIP("The scripted agent needs the npm packages that come with the build.");
         ProjectDesk test;
         const QUrl shop = test.openNew("shop");
         QVERIFY(QDir().rename(shop.toLocalFile(), test.place.path("away")));
-        test.opening.useKnownProject(shop);
+        if (isOpenedAgain)
+            test.opening.useKnownProject(shop);
         test.dialogs.asked.clear();
         test.send("Hello");
+        QCOMPARE(test.dialogs.asked.size(), 1);
         test.send("Hello");
         QCOMPARE(test.dialogs.asked.size(), 1);
         QCOMPARE(test.dialogs.asked.last().button, "Open and continue");
