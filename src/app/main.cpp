@@ -12,6 +12,7 @@
 #include "platform/InstalledWebEngine.h"
 #include "platform/Keyring.h"
 #include "platform/quitOnSignals.h"
+#include "platform/Resources.h"
 #include "platform/Settings.h"
 #include "platform/SingleInstance.h"
 #include "ui/shell/openMainWindow.h"
@@ -97,10 +98,25 @@ static int run(int argc, char *argv[])
     return application.exec();
 }
 
+// A package without a backend's address holds the services of local/. They start the program again, with their address,
+// and end with it.
+static void startServices(const QByteArray &program, int argc, char *argv[])
+{
+    const QByteArray services = program.first(program.lastIndexOf('/')) + "/../share/brindlark/local/start.mjs";
+    if (qEnvironmentVariableIsSet("BRINDLARK_BACKEND") || access(services.constData(), R_OK) != 0)
+        return;
+    std::vector<const char *> words = {Resources::node, services.constData(), program.constData()};
+    // With the null at their end.
+    words.insert(words.end(), argv + 1, argv + argc + 1);
+    execv(Resources::node, const_cast<char **>(words.data()));
+    qCritical("The services could not be started: %s", strerror(errno));
+}
+
 int main(int argc, char *argv[])
 {
     // Asked now: once an update has replaced the file, the link leads nowhere.
     const QByteArray program = QFile::encodeName(QFileInfo(QStringLiteral("/proc/self/exe")).symLinkTarget());
+    startServices(program, argc, argv);
     const int code = run(argc, argv);
     if (code != Lifecycle::restartCode)
         return code;
