@@ -25,6 +25,20 @@ class TestServices
 
     QTemporaryDir m_folder;
 
+    template <class Service>
+    static Service &chosen(Service &ours)
+    {
+        return ours;
+    }
+    template <class Service, class First, class... Others>
+    static Service &chosen(Service &ours, First &first, Others &...others)
+    {
+        if constexpr (std::is_convertible_v<First *, Service *>)
+            return first;
+        else
+            return chosen<Service>(ours, others...);
+    }
+
 public:
     FakeKeyStore keys;
     Settings settings{m_folder.filePath("settings.ini")};
@@ -48,8 +62,23 @@ public:
     FakeWebEngine web;
     FakeSpeech speech;
 
-    Services forWorkspace()
+    /// With those that a test has made itself in place of ours: `forWorkspace(network)`.
+    template <class... Own>
+    Services forWorkspace(Own &...own)
     {
-        return {keys, settings, http, backend, models, tokens, prompts, dialogs, search, web, speech, backendSettings};
+        return {
+            .keys = chosen<KeyStore>(keys, own...),
+            .settings = chosen<Settings>(settings, own...),
+            .http = chosen<Http>(http, own...),
+            .backend = chosen<Backend>(backend, own...),
+            .models = chosen<ModelService>(models, own...),
+            .tokens = chosen<LocalTokens>(tokens, own...),
+            .prompts = chosen<PromptCatalog>(prompts, own...),
+            .dialogs = chosen<FileDialogs>(dialogs, own...),
+            .search = chosen<WebSearch>(search, own...),
+            .web = chosen<WebEngine>(web, own...),
+            .speech = chosen<Speech>(speech, own...),
+            .backendSettings = chosen<const BackendSettings>(backendSettings, own...),
+        };
     }
 };

@@ -20,9 +20,7 @@ class TestWorkspace
 public:
     TestServices services;
     TestFolder project;
-    Workspace workspace{{services.keys, services.settings, m_network, services.backend, services.models,
-        services.tokens, services.prompts, services.dialogs, services.search, services.web, services.speech,
-        services.backendSettings}};
+    Workspace workspace{services.forWorkspace(m_network)};
     LibraryState &library = *workspace.library();
     Turn &turn = *workspace.turn();
     ApprovalState &approvals = workspace.core().approvals;

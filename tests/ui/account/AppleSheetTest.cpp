@@ -19,8 +19,7 @@ struct AppleDesk
     LocalBackend local;
     TestServices services;
     BackendSettings settings = local.place;
-    Workspace workspace{{services.keys, services.settings, local.http, local.backend, services.models, services.tokens,
-        services.prompts, services.dialogs, services.search, services.web, services.speech, settings}};
+    Workspace workspace{services.forWorkspace(local.http, local.backend, settings)};
     SignIn &signIn = *workspace.account()->signIn();
     WindowOver ui{workspace};
 };

@@ -234,8 +234,7 @@ private slots:
         LocalServices local;
         TestServices &others = test->services;
         Near near(others.backend, others.tokens);
-        Workspace workspace({others.keys, others.settings, others.http, others.backend, near, others.tokens,
-            others.prompts, others.dialogs, others.search, others.web, others.speech, others.backendSettings});
+        Workspace workspace(others.forWorkspace(near));
         QVERIFY(resultOf(workspace.library()->load()));
         workspace.library()->changeOutsideChats().account = Account{.token = local.token(), .plan = "free"};
         ui = std::make_unique<WindowOver>(workspace);

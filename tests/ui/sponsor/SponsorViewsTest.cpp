@@ -214,8 +214,7 @@ private slots:
         cleanup();
         LocalBackend local("all");
         TestServices rest;
-        Workspace workspace({rest.keys, rest.settings, local.http, local.backend, rest.models, rest.tokens,
-            rest.prompts, rest.dialogs, rest.search, m_web.engine, rest.speech, local.place});
+        Workspace workspace(rest.forWorkspace(local.http, local.backend, m_web.engine, local.place));
         const ThreadInfo chat;
         workspace.library()->change() = {.threads = {chat}, .current = chat.id};
         resultOf(workspace.core().account.signedUp());
