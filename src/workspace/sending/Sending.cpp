@@ -94,7 +94,7 @@ void Sending::steer()
     m_core.approvals.setPending({});
     m_core.composer.keepDraft();
     m_core.turn.stop();
-    m_requests.submit({.isSteering = true});
+    submitInProject({.isSteering = true});
 }
 
 void Sending::submitInProject(const Submission &submission)
@@ -185,6 +185,6 @@ bool Sending::redirect(const QUuid &token, const QString &feedback)
     m_core.approvals.setPending(pending.sliced(1));
     m_core.composer.keepDraft();
     m_core.turn.stop();
-    m_requests.submit({.suggestion = feedback});
+    submitInProject({.suggestion = feedback});
     return true;
 }

@@ -205,6 +205,23 @@ private slots:
         QCOMPARE(test.library.currentChat()->lines.size(), 2);
     }
 
+    void aMessageThatInterruptsWaitsForItsFolderToo()
+    {
+        if (!ScriptedInstallation::isPossible())
+            QSKIP("The scripted agent needs the npm packages that come with the build.");
+        ProjectDesk test;
+        const QUrl shop = test.openNew("shop");
+        test.send("[{'wait': 60000}]");
+        QTRY_VERIFY(test.workspace.sending()->canSteer());
+        QVERIFY(QDir().rename(shop.toLocalFile(), test.place.path("away")));
+        test.dialogs.asked.clear();
+        test.send("Stop that");
+        QCOMPARE(test.dialogs.asked.size(), 1);
+        QVERIFY(QDir().rename(test.place.path("away"), shop.toLocalFile()));
+        test.dialogs.answer(shop.toLocalFile());
+        QVERIFY(QString(test.answer()->text).contains("Stop that"));
+    }
+
     void aMovedChatLeavesBehindWhatBelongsToItsFolder()
     {
         ProjectDesk test;
