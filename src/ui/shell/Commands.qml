@@ -68,7 +68,7 @@ QtObject {
     ]
     readonly property list<Command> viewItems: [
         Command {
-            title: commands.pane.browser ? "Hide right pane" : "Open right pane"
+            title: commands.pane.browser && !commands.shown.showingAutomations ? "Hide right pane" : "Open right pane"
             keys: [CommandKeys.rightPane]
             present: commands.inCode
             enabled: commands.isReady

@@ -166,7 +166,8 @@ void RightPane::showLauncher(WebTab *page)
 
 void RightPane::toggleRightPane()
 {
-    if (browser())
+    // Behind the page of the automations it is out of sight, so nobody wants it gone.
+    if (browser() && !m_core.window.showingAutomations())
         return dismissRightPane();
     // A folder that can be used again brings its tabs back.
     if (!m_core.guard.resolveSavedProject() || restoreProjectTabs())

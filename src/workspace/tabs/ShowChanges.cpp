@@ -24,10 +24,13 @@ void RightPane::showChanges(const QString &path)
 
 void RightPane::toggleChanges()
 {
+    // Behind the page of the automations the list is out of sight.
+    const bool wasInSight = !m_core.window.showingAutomations();
+    m_core.window.showAutomations(false);
     if (browser()) {
-        m_changesOpen = !changesOpen();
+        m_changesOpen = !(wasInSight && changesOpen());
     } else {
-        m_inspector = !inspectorVisible();
+        m_inspector = !(wasInSight && inspectorVisible());
         m_showEmptyInspector = m_inspector && !m_core.library.currentChat();
         emit inspectorVisibleChanged();
     }

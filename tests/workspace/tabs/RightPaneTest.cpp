@@ -153,6 +153,25 @@ private slots:
         QVERIFY(!test.pane.inspectorVisible());
     }
 
+    void whatLiesBehindTheAutomationsIsBroughtUpAndNotHidden()
+    {
+        PaneDesk test;
+        WindowState &window = *test.workspace.window();
+        test.pane.toggleChanges();
+        window.showAutomations(true);
+        test.pane.toggleChanges();
+        QVERIFY(test.pane.inspectorVisible() && !window.showingAutomations());
+
+        test.pane.openBrowser();
+        window.showAutomations(true);
+        test.pane.toggleRightPane();
+        QVERIFY(test.pane.browser() && !window.showingAutomations());
+        test.pane.toggleChanges();
+        window.showAutomations(true);
+        test.pane.toggleChanges();
+        QVERIFY(test.pane.changesOpen() && !window.showingAutomations());
+    }
+
     void tabsOfOneNameAreToldApartByTheirPaths()
     {
         PaneDesk test;
