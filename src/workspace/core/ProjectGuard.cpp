@@ -8,6 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
+static const QString folderChanged = u"The project folder changed. Reconnect it before continuing."_s;
+
 ProjectGuard::ProjectGuard(
     LibraryState &library, CurrentProject &project, Turn &turn, Composer &composer, TurnEnding &ending)
     : m_library(library)
@@ -24,7 +26,7 @@ bool ProjectGuard::verifyRunProject()
     if (!m_turn.runProject() || !chat || m_turn.runProject()->matches(chat->folder.toLocalFile()))
         return true;
     if (m_turn.inBackground())
-        m_ending.fail(u"The project folder changed. Reconnect it before continuing."_s);
+        m_ending.fail(folderChanged);
     else
         disconnectProject();
     return false;
@@ -59,6 +61,9 @@ void ProjectGuard::disconnectProject()
 {
     m_project.disconnect();
     m_composer.keepDraft();
-    m_turn.stop();
+    // The turn of another chat has nothing to do with this folder.
+    if (m_turn.inBackground())
+        m_turn.stop();
+    m_ending.fail(folderChanged);
     emit disconnected();
 }

@@ -248,6 +248,8 @@ private slots:
         QVERIFY(project().accessContext() != agreed);
         QCOMPARE(library().currentChat()->pendingDraft, "More hats");
         QVERIFY(guard().resolveSavedProject());
+        guard().disconnectProject();
+        QVERIFY(m_workspace->window()->error().startsWith("The project folder changed."));
     }
 
     void aRestartWaitsForUnsentMessages()
