@@ -38,7 +38,7 @@ Item {
                 enabled: page.signIn.isPossible
                 title: "Sign out"
                 onClicked: {
-                    guard.start();
+                    SecondPresses.noteChange();
                     page.account.signOut();
                 }
             }
@@ -103,10 +103,6 @@ Item {
             color: Look.orange
             Accessible.role: Accessible.AlertMessage
         }
-    }
-    SecondClickGuard {
-        id: guard
-        anchors.fill: parent
     }
 
     component SignInButton: ResponseButton {

@@ -115,12 +115,8 @@ Item {
             active: pane.workspace.preview.picker.isPicking
             sourceComponent: PreviewPicker {
                 picker: pane.workspace.preview.picker
-                onClicked: secondClicks.start()
+                onClicked: SecondPresses.noteChange()
             }
-        }
-        SecondClickGuard {
-            id: secondClicks
-            anchors.fill: parent
         }
     }
     Lazy {

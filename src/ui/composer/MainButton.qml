@@ -43,7 +43,8 @@ ResponseButton {
             return steers ? "Interrupt and send this message (Return)" : "Send (Return)";
         return stops ? `Stop (${CommandKeys.stop})` : title;
     }
-    onClicked: secondClicks.start()
+    // "Send" and "Go to running chat" both turn into "Stop".
+    onClicked: SecondPresses.noteChange()
     containmentMask: QtObject {
         function contains(at: point): bool {
             return Math.hypot(at.x - button.radius, at.y - button.radius) <= button.radius;
@@ -90,11 +91,5 @@ ResponseButton {
                 color: Look.ink
             }
         }
-    }
-
-    // "Send" and "Go to running chat" both turn into "Stop".
-    SecondClickGuard {
-        id: secondClicks
-        anchors.fill: parent
     }
 }

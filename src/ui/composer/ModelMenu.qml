@@ -25,7 +25,7 @@ FloatingPanel {
 
     function turnTo(next: Component) {
         page = next;
-        secondClicks.start();
+        SecondPresses.noteChange();
     }
 
     function select(chosen: int) {
@@ -95,10 +95,6 @@ FloatingPanel {
                 scroller.contentY = 0;
                 scroller.forceActiveFocus();
             }
-        }
-        SecondClickGuard {
-            id: secondClicks
-            anchors.fill: rows
         }
     }
 

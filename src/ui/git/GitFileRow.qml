@@ -17,7 +17,7 @@ Item {
     readonly property string verb: staged ? "Unstage" : "Stage"
 
     signal chosen()
-    signal moveRequested(button: Item)
+    signal moveRequested()
     signal tabbedTo()
 
     implicitHeight: 28
@@ -67,7 +67,7 @@ Item {
         size: 12
         iconName: row.staged ? "minusSign" : "plusSign"
         title: `${row.verb} ${row.title}`
-        onClicked: row.moveRequested(move)
+        onClicked: row.moveRequested()
         onVisualFocusChanged: if (visualFocus) row.tabbedTo()
     }
     Lazy {
@@ -94,7 +94,7 @@ Item {
                 enabled: row.canMove
                 opacity: enabled ? 1 : Look.disabledOpacity
                 title: row.verb + " all"
-                onClicked: row.moveRequested(moveAll)
+                onClicked: row.moveRequested()
                 onVisualFocusChanged: if (visualFocus) row.tabbedTo()
 
                 DimsLate on opacity {}

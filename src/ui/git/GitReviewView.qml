@@ -40,8 +40,9 @@ Item {
             ListView.onReused: visible = true
             onChosen: view.review.select(index)
             onTabbedTo: changes.positionViewAtIndex(index, ListView.Contain)
-            onMoveRequested: button => {
-                guard.cover(button);
+            onMoveRequested: {
+                // The button that undoes the click often comes to lie in the same place.
+                SecondPresses.noteChange();
                 view.review.move(index);
             }
         }
@@ -60,19 +61,6 @@ Item {
             isCurrent: index === view.review.currentRow
             onClicked: view.review.select(index)
             onVisualFocusChanged: if (visualFocus) commits.positionViewAtIndex(index, ListView.Contain)
-        }
-    }
-    // The button that undoes the click often comes to lie in the same place.
-    SecondClickGuard {
-        id: guard
-
-        function cover(button: Item) {
-            const place = button.mapToItem(view, 0, 0);
-            x = place.x;
-            y = place.y;
-            width = button.width;
-            height = button.height;
-            start();
         }
     }
     Divider {

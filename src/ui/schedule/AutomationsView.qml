@@ -151,9 +151,11 @@ FocusScope {
             }
         }
     }
+    // It lies over the page like a sheet, but is no popup.
     Lazy {
         anchors.fill: parent
         active: page.editor.isOpen
+        onActiveChanged: SecondPresses.noteChange()
 
         sourceComponent: Item {
             Rectangle {

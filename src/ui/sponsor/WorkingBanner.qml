@@ -25,10 +25,10 @@ Item {
             ad: place.banner.creative
             onClicked: place.banner.open()
             // It comes back where the buttons of a card have been.
-            Component.onCompleted: secondClicks.start()
+            Component.onCompleted: guard.start()
 
-            SecondClickGuard {
-                id: secondClicks
+            CardGuard {
+                id: guard
                 anchors.fill: parent
             }
         }

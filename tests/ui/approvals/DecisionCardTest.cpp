@@ -30,7 +30,7 @@ struct AskingWindow : TestWorkspace, WindowOver
     {
         const bool isThere = QTest::qWaitFor([&] {
             const QQuickItem *card = find("decisionCard");
-            return card && card->parentItem()->opacity() == 1 && !find("secondClickGuard");
+            return card && card->parentItem()->opacity() == 1 && !find("cardGuard");
         });
         window->grabWindow();
         return isThere;

@@ -23,7 +23,7 @@ struct QuestionWindow final : TestWindow, ProblemListener
 
     void settle()
     {
-        QVERIFY(QTest::qWaitFor([this] { return find("questionCard") && !find("secondClickGuard"); }));
+        QVERIFY(QTest::qWaitFor([this] { return find("questionCard") && !find("cardGuard"); }));
         window->grabWindow();
     }
 

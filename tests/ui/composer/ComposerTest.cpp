@@ -29,13 +29,7 @@ private:
         QCoreApplication::sendEvent(ui->window, &repeat);
     }
 
-    // What has just appeared has its place with the next frame.
-    void press(const QString &name)
-    {
-        QTRY_VERIFY2(ui->find(name) && !ui->find("secondClickGuard"), qPrintable(name));
-        ui->window->grabWindow();
-        ui->press(name);
-    }
+    void press(const QString &name) { ui->press(name); }
 
     QUuid addChat()
     {

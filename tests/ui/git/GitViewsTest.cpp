@@ -25,9 +25,7 @@ private:
 
     void settle()
     {
-        const auto isIdle = [this] {
-            return !panel().isBusy() && !ui->workspace.git()->clone()->isBusy() && !ui->find("secondClickGuard");
-        };
+        const auto isIdle = [this] { return !panel().isBusy() && !ui->workspace.git()->clone()->isBusy(); };
         QVERIFY(QTest::qWaitFor(isIdle, 30'000));
     }
     void press(const QString &name)

@@ -42,7 +42,7 @@ class SponsorViewsTest : public QObject
     }
     bool isGuardGone()
     {
-        return QTest::qWaitFor([this] { return !ui->find("secondClickGuard"); });
+        return QTest::qWaitFor([this] { return !ui->find("cardGuard"); });
     }
 
 private slots:
