@@ -135,12 +135,11 @@ public:
     /// Makes the views in place of this one, for a test with real pages.
     WebEngine *real = nullptr;
 
-    std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) override
+    WebView::Owner makeView(WebViewListener &listener, const WebViewOptions &options) override
     {
         if (real)
             return real->makeView(listener, options);
-        auto view = std::make_unique<FakeWebView>(listener, options);
-        views.append(view.get());
-        return view;
+        views.append(new FakeWebView(listener, options));
+        return WebView::Owner(views.last());
     }
 };

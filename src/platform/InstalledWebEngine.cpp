@@ -37,11 +37,11 @@ static Problem missingWebEngine()
     return Problem(u"Web pages can’t be shown, because the web engine could not be started."_s);
 }
 
-std::unique_ptr<WebView> InstalledWebEngine::makeView(WebViewListener &listener, const WebViewOptions &options)
+WebView::Owner InstalledWebEngine::makeView(WebViewListener &listener, const WebViewOptions &options)
 {
     if (!m_engine)
         start();
-    std::unique_ptr<WebView> view = m_engine->makeView(listener, options);
+    WebView::Owner view = m_engine->makeView(listener, options);
     if (!view)
         throw missingWebEngine();
     return view;

@@ -110,7 +110,16 @@ protected:
 class WebView
 {
 public:
+    struct Closing
+    {
+        void operator()(WebView *view) const { view->close(); }
+    };
+    using Owner = std::unique_ptr<WebView, Closing>;
+
     virtual ~WebView() = default;
+
+    /// Calls neither the listener nor the site from now on, and deletes the view, perhaps later.
+    virtual void close() { delete this; }
 
     /// Null when there is nothing to show in a window.
     virtual QQuickItem *item() const = 0;
@@ -138,5 +147,5 @@ public:
     virtual ~WebEngine() = default;
 
     /// The listener outlives the view. Throws a Problem when the engine can't be started.
-    virtual std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) = 0;
+    virtual WebView::Owner makeView(WebViewListener &listener, const WebViewOptions &options) = 0;
 };

@@ -128,5 +128,5 @@ private:
     QTimer m_stall;
     QHash<int, Call *> m_calls;
     int m_lastCall = 0;
-    std::unique_ptr<WebView> m_view;
+    WebView::Owner m_view;
 };

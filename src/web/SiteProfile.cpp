@@ -43,7 +43,7 @@ static void replyUncached(QWebEngineUrlRequestJob *job, WebSite::Resource resour
 
 void SiteProfile::Server::requestStarted(QWebEngineUrlRequestJob *job)
 {
-    if (std::optional<WebSite::Resource> resource = m_site.serve(job->requestUrl()))
+    if (std::optional<WebSite::Resource> resource = site ? site->serve(job->requestUrl()) : std::nullopt)
         replyUncached(job, std::move(*resource));
     else
         job->fail(QWebEngineUrlRequestJob::UrlNotFound);

@@ -16,16 +16,17 @@ public:
     explicit SiteProfile(WebSite &site);
 
     QQuickWebEngineProfile &profile() { return m_profile; }
+    /// Asks the site for nothing more.
+    void close() { m_server.site = nullptr; }
 
 private:
     class Server final : public QWebEngineUrlSchemeHandler
     {
     public:
-        explicit Server(WebSite &site) : m_site(site) {}
+        explicit Server(WebSite &site) : site(&site) {}
         void requestStarted(QWebEngineUrlRequestJob *job) override;
 
-    private:
-        WebSite &m_site;
+        WebSite *site;
     };
 
     /// A policy in the page is not enough: an SVG file has none, and may hold scripts.

@@ -49,10 +49,7 @@ private slots:
     {
         struct Refusing final : WebEngine
         {
-            std::unique_ptr<WebView> makeView(WebViewListener &, const WebViewOptions &) override
-            {
-                throw Problem("Not here.");
-            }
+            WebView::Owner makeView(WebViewListener &, const WebViewOptions &) override { throw Problem("Not here."); }
         } engine;
         QCOMPARE(outcome(engine, Sites::todoMVC("vanillajs"), "[]"), "Not here.");
     }
