@@ -28,6 +28,10 @@
 
 static void bringToFront(QQuickWindow *window)
 {
+    // On Wayland only a token of the desktop raises a window or ends its minimising. A start from a terminal has none,
+    // but a window that opens anew is shown all the same.
+    if (QGuiApplication::platformName().startsWith(u"wayland") && !qEnvironmentVariableIsSet("XDG_ACTIVATION_TOKEN"))
+        window->setVisible(false);
     window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
     // Not show(), which would restore a maximised window.
     window->setVisible(true);
