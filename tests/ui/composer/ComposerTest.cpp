@@ -30,6 +30,13 @@ private:
     }
 
     void press(const QString &name) { ui->press(name); }
+    void doubleClick(const QString &name)
+    {
+        QTRY_VERIFY2(ui->find(name), qPrintable(name));
+        ui->window->grabWindow();
+        const QQuickItem *item = ui->find(name);
+        QTest::mouseDClick(ui->window, Qt::LeftButton, {}, item->mapToScene(item->boundingRect().center()).toPoint());
+    }
 
     QUuid addChat()
     {
@@ -171,9 +178,7 @@ private slots:
         QVERIFY(!ui->find("mainButton")->isEnabled());
         QCOMPARE(editor()->property("placeholderText"), "Do anything");
         ui->type(R"([{"wait": 60000}])");
-        press("mainButton");
-        // The second half of a double click.
-        ui->press("mainButton");
+        doubleClick("mainButton");
         QTRY_COMPARE(editor()->property("placeholderText"), "Steer Brindlark");
         QVERIFY(!ui->find("modelButton")->isEnabled());
         press("mainButton");
@@ -185,10 +190,7 @@ private slots:
     {
         const QString uncensored = "DeepSeek V4.1 Flash 1214 Abliterated";
         press("modelButton");
-        press(uncensored);
-        ui->window->grabWindow();
-        // The second half of a double click.
-        ui->press("I’m 18 or older");
+        doubleClick(uncensored);
         press("Cancel");
         QVERIFY(!test->workspace.preferences()->confirmedAdult());
         QCOMPARE(test->composer.codeModel(), ChatModel::privateAI);
