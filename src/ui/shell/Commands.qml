@@ -21,7 +21,7 @@ QtObject {
     readonly property Command update: Command {
         title: commands.workspace.updates.menuTitle
         present: commands.workspace.updates.enabled
-        enabled: !commands.workspace.updates.checking
+        enabled: !commands.workspace.updates.checking && !commands.workspace.updates.installing
         onTriggered: commands.workspace.updates.performAction()
     }
     readonly property list<Command> fileItems: [

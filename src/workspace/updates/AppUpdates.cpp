@@ -38,6 +38,8 @@ QString AppUpdates::menuTitle() const
 {
     if (ready())
         return u"Restart to update"_s;
+    if (installing())
+        return u"Installing update…"_s;
     return checking() ? u"Checking for updates…"_s : u"Check for Updates…"_s;
 }
 
@@ -94,7 +96,7 @@ Task<> AppUpdates::fetchUpdate()
 Task<> AppUpdates::installAndRestart()
 {
     m_manual = true;
-    m_state = State::checking;
+    m_state = State::installing;
     const bool isInstalled = co_await m_updater->install(m_release);
     // The user could go on working meanwhile, and an automation could start.
     if (isInstalled && prepareRestart())

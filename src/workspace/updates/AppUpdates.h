@@ -21,6 +21,7 @@ class AppUpdates : public QObject, private ProblemListener
     Q_PROPERTY(bool enabled READ enabled NOTIFY stateChanged)
     Q_PROPERTY(bool checking READ checking NOTIFY stateChanged)
     Q_PROPERTY(bool ready READ ready NOTIFY stateChanged)
+    Q_PROPERTY(bool installing READ installing NOTIFY stateChanged)
     Q_PROPERTY(QString menuTitle READ menuTitle NOTIFY stateChanged)
     Q_PROPERTY(bool canRestartForUpdate READ canRestartForUpdate NOTIFY canRestartForUpdateChanged)
 
@@ -31,9 +32,11 @@ public:
     void start(const Updater::Files &files = {}, std::chrono::milliseconds interval = std::chrono::hours(24));
 
     bool enabled() const { return m_state != State::off; }
-    /// The user's check, a download or an installation is under way.
+    /// The user's check or a download is under way.
     bool checking() const { return m_state == State::checking; }
     bool ready() const { return m_state == State::ready; }
+    /// From the question for the password to the restart, which can be a minute.
+    bool installing() const { return m_state == State::installing; }
     QString menuTitle() const;
     bool canRestartForUpdate() const;
 
@@ -47,7 +50,7 @@ signals:
     void restartRequested();
 
 private:
-    enum class State { off, idle, checking, ready };
+    enum class State { off, idle, checking, ready, installing };
 
     Task<> checkRegularly(std::chrono::milliseconds interval);
     void beginCycle();

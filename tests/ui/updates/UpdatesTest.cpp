@@ -169,6 +169,21 @@ private slots:
         QCOMPARE(button->property("tip"), "Restart to update");
     }
 
+    void showsThatItInstalls()
+    {
+        becomeReady();
+        ui->press("updateButton");
+        QTRY_COMPARE(source->passwordCount(), 1);
+        const QQuickItem *button = ui->find("updateButton");
+        QVERIFY(button && !button->isEnabled());
+        QCOMPARE(button->property("tip"), "Installing update…");
+        ui->press("windowMenu");
+        QTRY_VERIFY(ui->find("Installing update…"));
+        QVERIFY(!ui->find("Installing update…")->isEnabled());
+        source->answerPassword(0);
+        QTRY_COMPARE(restarts, 1);
+    }
+
     void aDraftRefusesTheRestartBeforeAndAfterThePassword()
     {
         becomeReady();
@@ -179,7 +194,6 @@ private slots:
 
         test->composer.setDraft({});
         updates().performAction();
-        QVERIFY(!ui->find("updateButton"));
         updates().performAction();
         test->composer.setDraft("Written meanwhile");
         source->answerPassword(0);
