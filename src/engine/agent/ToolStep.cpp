@@ -41,6 +41,11 @@ QString ToolStep::filePath(const Line::Step &step)
     return !step.file.isEmpty() ? step.file : isShortened ? QString() : step.detail;
 }
 
+bool ToolStep::isInProject(const QString &path)
+{
+    return !path.isEmpty() && !path.startsWith(u'/') && !path.split(u'/').contains(u".."_s);
+}
+
 static QString verb(const Line::Step &step, bool isRunning)
 {
     const QString tool = ToolStep::toolName(step);

@@ -9,7 +9,7 @@ Item {
 
     /// An ActivityStep.
     required property var step
-    /// False for a step in a project that the chat has left.
+    /// False for a file outside the project, or in one that the chat has left.
     required property bool opensFile
     required property bool isFirst
     required property int stepCount

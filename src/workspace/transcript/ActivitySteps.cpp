@@ -1,6 +1,7 @@
 #include "workspace/transcript/ActivitySteps.h"
 
 #include "engine/agent/Agent.h"
+#include "engine/agent/ToolStep.h"
 #include "engine/tabs/ProjectTabs.h"
 #include "workspace/core/Core.h"
 #include "workspace/tabs/RightPane.h"
@@ -29,8 +30,7 @@ QStringList ActivitySteps::runningCommandIDs() const
 
 void ActivitySteps::openActivityFile(const QString &path)
 {
-    const bool isRelative = !path.isEmpty() && !path.startsWith(u'/') && !path.split(u'/').contains(u".."_s);
-    if (m_core.project.folder().isEmpty() || !m_core.guard.verifyCurrentProject() || !isRelative)
+    if (m_core.project.folder().isEmpty() || !m_core.guard.verifyCurrentProject() || !ToolStep::isInProject(path))
         return;
     if (const auto file = ProjectTabs::Place{ProjectTabs::Place::document, path}.find(m_core.project.path()))
         m_pane.openDocument(*file);

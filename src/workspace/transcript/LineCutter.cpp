@@ -116,10 +116,11 @@ QList<TranscriptRow> LineCutter::answerOf(
         const int run = runs++, count = int(activity.steps.size());
         const bool isExpanded = situation.expandedRuns.contains(run);
         rows.append(rowOf(line, run, TranscriptRow::Activity{activity.heading(), run, isExpanded}));
-        const bool isInProject = !line.previousProject;
         const QList<ActivityStep> shown = isExpanded ? activity.rows() : QList<ActivityStep>();
-        for (int step = 0; step < shown.size(); ++step)
-            rows.append(rowOf(line, steps + step, TranscriptRow::Step{shown[step], run, step, count, isInProject}));
+        for (int step = 0; step < shown.size(); ++step) {
+            const bool opensFile = !line.previousProject && ToolStep::isInProject(shown[step].file);
+            rows.append(rowOf(line, steps + step, TranscriptRow::Step{shown[step], run, step, count, opensFile}));
+        }
         steps += count;
     }
     if (!situation.live && !line.text.isEmpty()) {

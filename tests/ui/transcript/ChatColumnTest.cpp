@@ -341,21 +341,33 @@ private slots:
         QTRY_COMPARE(test.titleOf("activity"), "Ran commands");
     }
 
-    void aStepOpensItsFileUnlessThatIsOfAnotherProject()
+    void aStepOpensItsFileIfThatIsInTheProject_data()
     {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<bool>("isOfAnother");
+        QTest::addColumn<bool>("opens");
+        QTest::newRow("in the project") << "src/owl.ts" << false << true;
+        QTest::newRow("in a former project") << "src/owl.ts" << true << false;
+        QTest::newRow("absolute") << "/etc/hosts" << false << false;
+        QTest::newRow("beside the project") << "../owl.ts" << false << false;
+    }
+    void aStepOpensItsFileIfThatIsInTheProject()
+    {
+        QFETCH(QString, path);
+        QFETCH(bool, isOfAnother);
+        QFETCH(bool, opens);
         Reader test;
+        const QString file = test.project.write("src/owl.ts");
         Line reply = replyWithSteps(1);
-        reply.steps[0].file = "src/owl.ts";
-        const QString file = test.project.write(reply.steps[0].file);
-        for (const bool isOfAnother : {true, false}) {
-            reply.id = QUuid::createUuid();
-            reply.previousProject = isOfAnother;
-            test.open({reply});
-            test.press("activity");
-            test.letGo();
-            QVERIFY(test.find("step"));
-            QCOMPARE(!test.find("stepFile"), isOfAnother);
-        }
+        reply.steps[0].file = path;
+        reply.previousProject = isOfAnother;
+        test.open({reply});
+        test.press("activity");
+        test.letGo();
+        QVERIFY(test.find("step"));
+        QCOMPARE(bool(test.find("stepFile")), opens);
+        if (!opens)
+            return;
         QTRY_COMPARE(test.find("step")->opacity(), 1);
         test.press("stepFile");
         QVERIFY(test.workspace.pane()->tab());
