@@ -121,6 +121,9 @@ static pid_t spawn(const Program &program, const Descriptor &input, const Descri
     posix_spawn_file_actions_adddup2(&actions.value, errors.number(), 2);
     if (lifeline.isOpen())
         posix_spawn_file_actions_adddup2(&actions.value, lifeline.number(), 3);
+    // The web engine leaves its sockets open for every child. Its own processes would not notice the end of ours for as
+    // long as one holds them.
+    posix_spawn_file_actions_addclosefrom_np(&actions.value, lifeline.isOpen() ? 4 : 3);
     SpawnAttributes attributes;
     sigset_t none, all;
     sigemptyset(&none);

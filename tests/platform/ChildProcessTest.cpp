@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 
 #include <csignal>
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -39,6 +40,17 @@ private slots:
         QCOMPARE(end.exitCode, 3);
         QVERIFY(output == sent);
         QCOMPARE(errors, "done\n");
+    }
+
+    void keepsOurDescriptorsToItself()
+    {
+        // Unlike ours, some that a library opens go on to children.
+        const int open = dup(STDERR_FILENO);
+        QByteArray output;
+        ChildProcess process(shell("ls /proc/$$/fd"), [&](const QByteArray &bytes) { output += bytes; });
+        QVERIFY(endOf(process).isSuccess());
+        close(open);
+        QCOMPARE(output, "0\n1\n2\n");
     }
 
     void reportsAMissingProgram()
