@@ -65,6 +65,9 @@ Task<QStringList> SystemFileDialogs::ask(QFileDialog *dialog, FileQuestion quest
     // Qt looks at the folder of the last dialog whenever it makes one, also after a restart. If that lay on a network
     // that has gone since, it would wait for ever.
     const auto leave = qScopeGuard([dialog] { dialog->setDirectory(QDir::homePath()); });
+    // Keys typed right behind the answer would still reach it. Qt then asks about a name that is missing, in a loop of
+    // its own, and crashes when the dialog goes meanwhile.
+    QObject::connect(dialog, &QDialog::finished, dialog, [dialog] { dialog->setEnabled(false); });
     dialog->open();
     co_await Signal<QDialog, int>(dialog, &QDialog::finished);
     co_return dialog->result() == QDialog::Accepted ? dialog->selectedFiles() : QStringList();
