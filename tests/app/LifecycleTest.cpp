@@ -3,6 +3,7 @@
 #include "tests/resultOf.h"
 #include "tests/TestFolder.h"
 #include "tests/TestServices.h"
+#include "workspace/chats/Chats.h"
 #include "workspace/tabs/RightPane.h"
 #include "workspace/Workspace.h"
 
@@ -56,6 +57,32 @@ private slots:
             QTRY_VERIFY(workspace.library()->isOpen());
             workspace.composer()->setDraft("And a pic");
             QTimer::singleShot(0, qApp, &QCoreApplication::quit);
+            QCOMPARE(qApp->exec(), 0);
+        }
+        Workspace next(services.forWorkspace());
+        QVERIFY(resultOf(next.library()->load()));
+        QCOMPARE(next.composer()->draft(), "And a pic");
+    }
+
+    void quittingWaitsWhileNothingCanBeSaved()
+    {
+        const TestFolder data;
+        qputenv("XDG_DATA_HOME", data.path("disk").toUtf8());
+        TestServices services;
+        {
+            Workspace workspace(services.forWorkspace());
+            Lifecycle lifecycle(workspace);
+            QTRY_VERIFY(workspace.library()->isOpen());
+            workspace.library()->change().threads = {{.folder = QUrl::fromLocalFile(data.path())}};
+            workspace.chats()->select(workspace.library()->content().threads[0].id);
+            workspace.composer()->setDraft("And a pic");
+            QTimer::singleShot(0, qApp, [&] {
+                QVERIFY(QDir(data.path()).rename("disk", "away"));
+                workspace.chats()->quit();
+                QCOMPARE(workspace.window()->notice(), "Quit again to leave without saving");
+                QVERIFY(QDir(data.path()).rename("away", "disk"));
+                QTimer::singleShot(0, workspace.chats(), &Chats::quit);
+            });
             QCOMPARE(qApp->exec(), 0);
         }
         Workspace next(services.forWorkspace());

@@ -182,7 +182,7 @@ QtObject {
             title: "Quit"
             keys: ["Ctrl+Q"]
             worksUnderLayers: true
-            onTriggered: Qt.quit()
+            onTriggered: commands.workspace.chats.quit()
         }
     ]
 

@@ -5,6 +5,8 @@
 #include "workspace/core/Core.h"
 #include "workspace/sidechat/SideChats.h"
 
+#include <QCoreApplication>
+
 using namespace Qt::StringLiterals;
 
 Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, SideChats &sideChats, RightPane &pane)
@@ -116,6 +118,17 @@ void Chats::clearDraftProject()
 {
     if (!m_core.library.currentChat() && !m_core.project.folder().isEmpty())
         moveDraftToEmptyChat({});
+}
+
+void Chats::quit()
+{
+    m_core.composer.keepDraft();
+    // One that never opened has told so since the start.
+    const bool isSafe = !m_core.library.isOpen() || m_core.library.save();
+    if (isSafe || std::exchange(m_quitsUnsaved, true))
+        QCoreApplication::quit();
+    else
+        m_core.window.warn(u"Quit again to leave without saving"_s);
 }
 
 bool Chats::saveBeforeRestart()

@@ -70,6 +70,8 @@ public:
     /// Saves everything before the program starts anew. False when that failed, or when messages for new chats or
     /// side chats are still unsent: they live only in this run.
     bool saveBeforeRestart();
+    /// Ends the program. When the chats can't be saved, it tells so the first time, and ends it the second time.
+    Q_INVOKABLE void quit();
 
     /// The user has chosen the project's folder again.
     Q_INVOKABLE void reconnectProject(const QUrl &folder);
@@ -102,4 +104,5 @@ private:
     QList<DraftID> m_previous;
     QList<DraftID> m_next;
     QList<QUrl> m_collapsedProjects;
+    bool m_quitsUnsaved = false;
 };
