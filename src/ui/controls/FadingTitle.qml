@@ -12,22 +12,28 @@ Item {
     /// The opaque colour behind it. The fade is painted over the text, since a mask needs a graphics card.
     property color ground: Look.canvas
 
+    /// In Arabic or Hebrew, which Qt puts at the right unless told otherwise, the end is at the left.
+    readonly property bool runsLeft: line.horizontalAlignment === Text.AlignRight
+
     implicitWidth: Math.ceil(line.implicitWidth)
     implicitHeight: Math.ceil(line.implicitHeight)
     clip: implicitWidth > width
 
     PlainText {
         id: line
+        x: title.clip && title.runsLeft ? title.width - width : 0
         anchors.verticalCenter: parent.verticalCenter
         text: title.name.replace(/\s+/g, " ")
         wrapMode: Text.NoWrap
+        horizontalAlignment: undefined
     }
     Rectangle {
-        anchors.right: parent.right
+        x: title.runsLeft ? 0 : title.width - width
         anchors.verticalCenter: parent.verticalCenter
         width: 24
         height: 22
         visible: title.clip
+        rotation: title.runsLeft ? 180 : 0
         gradient: Gradient {
             orientation: Gradient.Horizontal
 

@@ -91,6 +91,18 @@ private slots:
         QCOMPARE(handle->x(), 500);
     }
 
+    void aTitleThatIsCutOffShowsItsBeginning()
+    {
+        TestWindow test;
+        for (const auto &[name, isAtRight] :
+            {std::pair("The owls of the park", false), {"بوم الحديقة الكبيرة", true}}) {
+            const auto title = test.show("FadingTitle { width: 60 }", {{"name", name}});
+            const QQuickItem *line = title->childItems().first();
+            QVERIFY(line->width() > 60);
+            QCOMPARE(line->x(), isAtRight ? 60 - line->width() : 0);
+        }
+    }
+
     void theFirstThatFitsComesBackWhenThereIsRoomAgain()
     {
         TestWindow test;
