@@ -40,7 +40,8 @@ Sheet {
     padding: 20
     onAboutToShow: {
         wasConfirmed = false;
-        field.selectAll();
+        // Backwards, so that a long name shows its beginning.
+        field.select(field.length, 0);
     }
     onAboutToHide: if (!wasConfirmed) cancelled()
 
