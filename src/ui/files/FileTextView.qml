@@ -28,13 +28,6 @@ FocusScope {
         findBar.active = false;
     }
 
-    Keys.onPressed: event => {
-        event.accepted = event.key === Qt.Key_F && event.modifiers === Qt.ControlModifier;
-        if (event.accepted) {
-            findBar.active = true;
-            (findBar.item as FindBar).takeFocus();
-        }
-    }
     Keys.onEscapePressed: event => {
         event.accepted = findBar.active;
         if (event.accepted)
@@ -42,6 +35,15 @@ FocusScope {
     }
     Component.onDestruction: savePosition()
 
+    // Also from the composer, where the focus often stays, and where the words would end up in the draft.
+    Shortcut {
+        sequence: "Ctrl+F"
+        enabled: view.visible && Popups.count === 0
+        onActivated: {
+            findBar.active = true;
+            (findBar.item as FindBar).takeFocus();
+        }
+    }
     Lazy {
         id: findBar
         width: view.width

@@ -224,7 +224,7 @@ private slots:
         const auto hit = [&] {
             return test.valueOf("findStatus", "text").toString() + ' ' + test.text()->selectedText();
         };
-        test.press("fileText");
+        test.press("message");
         test.key(Qt::Key_F, Qt::ControlModifier);
         test.type("owl");
         QTRY_COMPARE(hit(), "1 of 3 Owl");
