@@ -88,11 +88,17 @@ void Allowance::refreshUsage()
 
 void Allowance::followAccount()
 {
-    const std::optional<Account> &account = m_core.library.content().account;
-    const std::optional<Usage> balance = account ? account->balance() : std::nullopt;
-    if (account.has_value() == m_hasAccount && balance == m_balance)
+    const std::optional<Account> &stored = m_core.library.content().account;
+    Account account = stored.value_or(Account());
+    const QString owner = account.token + account.plan;
+    const bool isSameOwner = owner == std::exchange(m_owner, owner);
+    // Each reply makes the library forget the figures until the turn has ended. Meanwhile the ring would be empty.
+    if (!account.usage && isSameOwner)
+        account.usage = m_balance;
+    const std::optional<Usage> balance = account.balance();
+    if (stored.has_value() == m_hasAccount && balance == m_balance)
         return;
-    m_hasAccount = account.has_value();
+    m_hasAccount = stored.has_value();
     m_balance = balance;
     if (balance && balance->reset_at)
         m_work.restart(u"expiry"_s, expireAt(*balance->reset_at));

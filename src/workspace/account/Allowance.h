@@ -55,6 +55,8 @@ private:
 
     Core &m_core;
     bool m_hasAccount = false;
+    /// The token and the plan to which the balance belongs.
+    QString m_owner;
     std::optional<Usage> m_balance;
     Scope m_work;
 };

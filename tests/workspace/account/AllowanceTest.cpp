@@ -73,6 +73,17 @@ private slots:
         QTEST(metrics(), "windows");
     }
 
+    void keepsTheBalanceWhileTheNextIsFetched()
+    {
+        store({.used = 30, .limit = 100});
+        QTRY_COMPARE(m_allowance.shareLeft(), 0.7);
+        m_workspace.core().account.forgetUsage();
+        QTest::qWait(10);
+        QCOMPARE(m_allowance.shareLeft(), 0.7);
+        m_workspace.library()->change().account->plan = "other";
+        QTRY_VERIFY(!m_allowance.hasBalance());
+    }
+
     void forgetsABalanceWhenItsTimeIsOver()
     {
         store({.used = 9, .limit = 9});
