@@ -79,7 +79,7 @@ Window {
             PushButton { title: "Save"; prominent: true }
             PushButton { title: "Delete"; destructive: true }
             PushButton { title: "Disabled"; prominent: true; enabled: false }
-            PushButton { title: "Large"; iconName: "folderAdd"; large: true }
+            PushButton { title: "Icon"; iconName: "folderAdd" }
             Picker {
                 title: "Repeat"
                 titles: ["Every day", "Weekdays", "Every week"]

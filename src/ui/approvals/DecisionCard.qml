@@ -171,10 +171,11 @@ Rectangle {
                 visible: card.request.canRemember && !card.compactActions
                 onClicked: card.decide(true, UserDecisions.EditScope.project)
             }
-            PushButton {
+            OtherChoice {
                 objectName: "deny"
                 title: "Deny"
-                large: !card.besidePane
+                implicitHeight: 30
+                horizontalPadding: card.besidePane ? 10 : 14
                 onClicked: card.decide(false, UserDecisions.EditScope.once)
             }
             PrimaryChoice {

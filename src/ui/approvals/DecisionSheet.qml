@@ -91,10 +91,9 @@ Sheet {
             visible: !sheet.suggesting
             spacing: 10
 
-            PushButton {
+            OtherChoice {
                 objectName: "suggestChanges"
                 title: "Suggest changes…"
-                large: true
                 onClicked: sheet.suggesting = true
             }
             Item {
@@ -104,10 +103,9 @@ Sheet {
                 visible: sheet.request.canRemember
                 onClicked: sheet.decided(true, UserDecisions.EditScope.project)
             }
-            PushButton {
+            OtherChoice {
                 objectName: "denyInDetails"
                 title: "Deny"
-                large: true
                 onClicked: sheet.decided(false, UserDecisions.EditScope.once)
             }
             PrimaryChoice {

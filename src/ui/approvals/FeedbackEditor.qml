@@ -56,10 +56,9 @@ ColumnLayout {
             Accessible.role: Accessible.StaticText
             Accessible.name: text
         }
-        PushButton {
+        OtherChoice {
             objectName: "backToDecisions"
             title: "Back"
-            large: true
             onClicked: editor.wentBack()
         }
         PrimaryChoice {

@@ -6,14 +6,13 @@ BaseButton {
     id: button
 
     property string iconName
-    property bool large: false
     /// The one that the user is expected to press.
     property bool prominent: false
     property bool destructive: false
     /// Of the label.
     property color color: destructive ? Look.removed : prominent ? Look.buttonLabel : Look.foreground
 
-    implicitHeight: large ? 32 : 28
+    implicitHeight: 28
     horizontalPadding: 12
     radius: 7
     opacity: enabled ? 1 : Look.disabledOpacity
