@@ -11,6 +11,13 @@ Column {
         height: 32
         radius: 8
         color: Look.primaryButton
+
+        Icon {
+            anchors.centerIn: parent
+            name: "bubbleChatAdd"
+            size: 18
+            color: Look.ink
+        }
     }
     PlainText {
         width: parent.width
