@@ -34,6 +34,7 @@ Item {
         active: cover.opacity > 0
         sourceComponent: Inspector {
             workspace: cover.workspace
+            Accessible.role: Accessible.Dialog
 
             Shadow {
                 radius: 18
