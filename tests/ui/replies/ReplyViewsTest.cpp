@@ -9,6 +9,8 @@
 #include <QSignalSpy>
 #include <QTcpServer>
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 
 class ReplyViewsTest : public QObject
@@ -92,6 +94,26 @@ private slots:
         showText("פתח את index.html בדפדפן");
         QTest::mouseDClick(m_ui->window, Qt::LeftButton, {}, place({15, 10}));
         QCOMPARE(m_view->property("selectedText"), u"בדפדפן"_s);
+    }
+
+    void anEmojiIsOnePicture_data()
+    {
+        QTest::addColumn<QString>("emoji");
+        QTest::newRow("also a sign of the text font") << "❤️";
+        QTest::newRow("keycap") << "1️⃣";
+        QTest::newRow("joined, with a selector within") << "🏳️‍🌈";
+    }
+    void anEmojiIsOnePicture()
+    {
+        QFETCH(QString, emoji);
+        const double one = showText("🦉")->implicitWidth();
+        QCOMPARE(showText(emoji)->implicitWidth(), one);
+        const QImage picture = pictureOf(m_view.get());
+        const auto isColoured = [&](int pixel) {
+            return picture.pixelColor(pixel % picture.width(), pixel / picture.width()).hsvSaturation() > 100;
+        };
+        const auto pixels = std::views::iota(0, picture.width() * picture.height());
+        QVERIFY(std::ranges::any_of(pixels, isColoured));
     }
 
     void onlyWebLinksOpenByClickAndByKeys()
