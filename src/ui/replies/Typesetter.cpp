@@ -13,7 +13,8 @@ Paragraph::Form Typesetter::formOf(const StyledText &content, QFont::Weight weig
 {
     QFont font = m_look.font;
     font.setWeight(weight);
-    return {content, font, m_look.color, m_look.linkColor, m_width, 6};
+    const Qt::AlignmentFlag start = content.text.isRightToLeft() ? Qt::AlignRight : Qt::AlignLeft;
+    return {content, font, m_look.color, m_look.linkColor, m_width, 6, start};
 }
 
 const Paragraph &Typesetter::place(const Paragraph::Form &form, double x)
@@ -36,11 +37,11 @@ const Paragraph &Typesetter::place(const Paragraph::Form &form, double x)
     return *paragraph;
 }
 
-void Typesetter::addRow(Paragraph::Form form, double x, int padding)
+void Typesetter::addRow(Paragraph::Form form, double indent, int padding)
 {
-    form.width -= x;
+    form.width -= indent;
     m_y += padding;
-    m_y += place(form, x).height() + padding;
+    m_y += place(form, form.alignment == Qt::AlignRight ? 0 : indent).height() + padding;
 }
 
 void Typesetter::addDivider(double width)
@@ -64,14 +65,16 @@ void Typesetter::addListItem(const ProseLine &line)
     widest.replace(0, widest.size() - 1, QString(widest.size() - 1, u'0'));
     const double markerEnd = 6 + line.indent + std::ceil(QFontMetricsF(m_look.font).horizontalAdvance(widest));
 
+    const Paragraph::Form item = formOf(StyledText::markdown(line.text));
+    const bool runsLeft = item.alignment == Qt::AlignRight;
     Paragraph::Form marker = formOf({line.marker});
     marker.width = markerEnd;
-    marker.alignment = Qt::AlignRight;
+    marker.alignment = runsLeft ? Qt::AlignLeft : Qt::AlignRight;
     m_y += 3;
     m_page.text += QString(line.indent / ProseLine::indentStep, u' ');
-    place(marker, 0);
+    place(marker, runsLeft ? m_width - markerEnd : 0);
     m_page.text += u' ';
-    addRow(formOf(StyledText::markdown(line.text)), markerEnd + 8, 0);
+    addRow(item, markerEnd + 8, 0);
     m_y += 3;
 }
 
@@ -97,7 +100,7 @@ void Typesetter::addProseLine(const ProseLine &line)
         form.color = m_look.quoteColor;
         const double top = m_y;
         addRow(form, 12, 4);
-        m_page.rules.append({0, top, 3, m_y - top});
+        m_page.rules.append({form.alignment == Qt::AlignRight ? m_width - 3 : 0, top, 3, m_y - top});
         break;
     }
     case ProseLine::Kind::paragraph:
@@ -172,7 +175,12 @@ TextPage Typesetter::plain(const QString &text) &&
         const Paragraph &paragraph = place(form, 0);
         m_page.text += u'\n';
         m_y += paragraph.height() + padding;
-        width = std::max(width, paragraph.usedWidth());
+        width = std::max(width, std::ceil(paragraph.usedWidth()));
     }
-    return finish(std::ceil(width));
+    // They were laid out at the right of all the room.
+    for (TextPage::Placed &placed : m_page.paragraphs) {
+        if (placed.paragraph->form().alignment == Qt::AlignRight)
+            placed.position.setX(width - placed.paragraph->form().width);
+    }
+    return finish(width);
 }

@@ -26,7 +26,8 @@ public:
 private:
     Paragraph::Form formOf(const StyledText &content, QFont::Weight weight = QFont::Normal) const;
     const Paragraph &place(const Paragraph::Form &form, double x);
-    void addRow(Paragraph::Form form, double x, int padding);
+    /// The indent is at the side where the text begins.
+    void addRow(Paragraph::Form form, double indent, int padding);
     void addProseLine(const ProseLine &line);
     void addListItem(const ProseLine &line);
     QList<double> readCells(const ReplyTable &table);

@@ -89,11 +89,23 @@ private slots:
         QCOMPARE(m_view->property("selectedText"), "a\tb\nc\td");
     }
 
-    void aHebrewSentenceRunsFromRightToLeft()
+    void aHebrewSentenceBeginsAtTheRight_data()
     {
-        showText("פתח את index.html בדפדפן");
-        QTest::mouseDClick(m_ui->window, Qt::LeftButton, {}, place({15, 10}));
-        QCOMPARE(m_view->property("selectedText"), u"בדפדפן"_s);
+        QTest::addColumn<QVariant>("content");
+        QTest::addColumn<int>("indent");
+        const QString sentence = "פתח את index.html בדפדפן";
+        QTest::newRow("reply") << pieceOf(sentence) << 0;
+        QTest::newRow("list") << pieceOf("- " + sentence) << 20;
+        QTest::newRow("quote") << pieceOf("> " + sentence) << 12;
+        QTest::newRow("prompt") << QVariant(sentence + "\nAnd in English, where it goes on for longer") << 0;
+    }
+    void aHebrewSentenceBeginsAtTheRight()
+    {
+        QFETCH(QVariant, content);
+        QFETCH(int, indent);
+        showAlone("MessageText", {{"content", content}, {"room", 400}});
+        QTest::mouseDClick(m_ui->window, Qt::LeftButton, {}, place({m_view->implicitWidth() - indent - 12, 12}));
+        QCOMPARE(m_view->property("selectedText"), u"פתח"_s);
     }
 
     void anEmojiIsOnePicture_data()
