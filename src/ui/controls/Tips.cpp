@@ -18,6 +18,9 @@ void Tips::add(QObject *tip, QQuickItem *item)
     connect(tip, &QObject::destroyed, this, &Tips::remove, Qt::UniqueConnection);
     if (item->window())
         item->window()->installEventFilter(this);
+    if (!m_sinceMove.isValid())
+        m_sinceMove.start();
+    m_isPointedAt = m_sinceMove.elapsed() < 100;
     waitAgain();
 }
 
@@ -30,7 +33,7 @@ void Tips::remove(QObject *tip)
 void Tips::waitAgain()
 {
     hide();
-    if (!m_underPointer.isEmpty())
+    if (!m_underPointer.isEmpty() && m_isPointedAt)
         m_pause.start(tipDelayMs, this);
 }
 
@@ -46,6 +49,11 @@ bool Tips::eventFilter(QObject *, QEvent *event)
     const QEvent::Type type = event->type();
     if (type == QEvent::MouseButtonPress || type == QEvent::KeyPress || type == QEvent::Wheel)
         hide();
+    if (type == QEvent::MouseMove) {
+        m_sinceMove.start();
+        if (!std::exchange(m_isPointedAt, true))
+            waitAgain();
+    }
     return false;
 }
 

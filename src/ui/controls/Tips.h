@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QBasicTimer>
+#include <QElapsedTimer>
 #include <QPointer>
 #include <qqmlintegration.h>
 #include <QQuickItem>
@@ -32,6 +33,9 @@ private:
     void hide();
 
     QList<Candidate> m_underPointer;
+    /// False while the pointer has not moved since the item came to lie under it.
+    bool m_isPointedAt = true;
+    QElapsedTimer m_sinceMove;
     QBasicTimer m_pause;
     QPointer<QQuickItem> m_bubble;
 };

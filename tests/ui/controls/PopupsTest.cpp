@@ -241,6 +241,22 @@ private slots:
         type({Qt::Key_X});
         QTRY_VERIFY(!test->find("tooltip"));
     }
+
+    void whatSlidesUnderTheRestingPointerShowsNoTip()
+    {
+        QTest::mouseMove(test->window, {1, 1});
+        hover("glyph");
+        QTRY_VERIFY(test->find("tooltip"));
+        QQuickItem *tipped = test->find("tipped");
+        const double place = tipped->y();
+        tipped->setY(place + 1000);
+        QTRY_VERIFY(!test->find("tooltip"));
+        tipped->setY(place);
+        QTest::qWait(900);
+        QVERIFY(!test->find("tooltip"));
+        QTest::mouseMove(test->window, tipped->mapToScene({2, 2}).toPoint());
+        QTRY_VERIFY(test->find("tooltip"));
+    }
 };
 
 QTEST_MAIN(PopupsTest)
