@@ -15,12 +15,14 @@
 class DesktopProgram : public QProcess
 {
 public:
-    explicit DesktopProgram(const QString &program, const QStringList &arguments = {})
+    /// What the program says of failures goes into the file `log`.
+    explicit DesktopProgram(
+        const QString &program, const QStringList &arguments = {}, const QString &log = nullDevice())
     {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert("QT_QPA_PLATFORM", "xcb");
         setProcessEnvironment(environment);
-        setStandardErrorFile(nullDevice());
+        setStandardErrorFile(log, Append);
         // Also when the test crashes.
         setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
         start(program, arguments);
@@ -92,7 +94,7 @@ class TestDesktop
 public:
     const TestFolder home;
 
-    TestDesktop()
+    explicit TestDesktop(const QByteArray &screenSize = "1280x900")
     {
         for (const char *name : {"HOME", "XDG_RUNTIME_DIR", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
             qputenv(name, home.path().toUtf8());
@@ -101,7 +103,7 @@ public:
         qputenv("GSETTINGS_BACKEND", "memory");
         qputenv("GSK_RENDERER", "cairo");
         qputenv("GTK_USE_PORTAL", "0");
-        m_screen.emplace("Xvfb", QStringList{"-noreset", "-displayfd", "1", "-screen", "0", "1280x900x24"});
+        m_screen.emplace("Xvfb", QStringList{"-noreset", "-displayfd", "1", "-screen", "0", screenSize + "x24"});
         qputenv("DISPLAY", ':' + m_screen->nextLine());
         m_bus.emplace("dbus-daemon", QStringList{"--session", "--nofork", "--print-address"});
         qputenv("DBUS_SESSION_BUS_ADDRESS", m_bus->nextLine());

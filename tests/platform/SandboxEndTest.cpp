@@ -276,7 +276,7 @@ private slots:
 
 int main(int count, char **words)
 {
-    return runSandboxTest(SandboxEndTest(), count, words);
+    return runSandboxTest<SandboxEndTest>(count, words);
 }
 
 #include "SandboxEndTest.moc"

@@ -146,9 +146,11 @@ private:
 
 /// Runs the test's functions. When somebody is refused a sandbox it returns what makes ctest list the test as skipped,
 /// because it must not look like a success.
-inline int runSandboxTest(QObject &&test, int count, char **words)
+template <class Test>
+int runSandboxTest(int count, char **words)
 {
     const QCoreApplication application(count, words);
+    Test test;
     const int failures = QTest::qExec(&test, count, words);
     const bool isRefused = !SandboxUser(SandboxUser::Ourselves).refusal().isEmpty() ||
                            (getuid() == 0 && !SandboxUser(SandboxUser::OrdinaryUser).refusal().isEmpty());

@@ -227,7 +227,7 @@ private slots:
 
 int main(int count, char **words)
 {
-    return runSandboxTest(SandboxWallsTest(), count, words);
+    return runSandboxTest<SandboxWallsTest>(count, words);
 }
 
 #include "SandboxWallsTest.moc"

@@ -98,7 +98,7 @@ private slots:
 
 int main(int count, char **words)
 {
-    return runSandboxTest(PreviewBuildTest(), count, words);
+    return runSandboxTest<PreviewBuildTest>(count, words);
 }
 
 #include "PreviewBuildTest.moc"
