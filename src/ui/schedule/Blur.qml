@@ -7,32 +7,50 @@ FocusScope {
 
     default property alias content: whole.data
     property bool active
+    /// How many of the steps take part. Each draws what the one within it has drawn, and so must come a frame later.
+    property int depth: 0
 
     // By halves, each of which averages four pixels. In one step most of a letter would be skipped, leaving blots.
     component Step: Item {
+        property bool isOn
         property int divisor
 
+        anchors.fill: parent
+        layer.enabled: isOn
         layer.smooth: true
         layer.textureSize.width: Math.ceil(width / divisor)
         layer.textureSize.height: Math.ceil(height / divisor)
     }
 
-    data: Step {
-        anchors.fill: parent
-        divisor: 4
-        layer.enabled: blur.active
+    onActiveChanged: depth = 0
 
+    data: [
+        Timer {
+            interval: 20
+            repeat: true
+            running: blur.active && blur.depth < 4
+            triggeredOnStart: true
+            onTriggered: blur.depth += 1
+        },
         Step {
-            anchors.fill: parent
+            isOn: blur.active && blur.depth >= 4
             divisor: 2
-            layer.enabled: blur.active
 
             Step {
-                id: whole
-                anchors.fill: parent
-                divisor: 1
-                layer.enabled: blur.active
+                isOn: blur.active && blur.depth >= 3
+                divisor: 4
+
+                Step {
+                    isOn: blur.active && blur.depth >= 2
+                    divisor: 2
+
+                    Step {
+                        id: whole
+                        isOn: blur.active && blur.depth >= 1
+                        divisor: 1
+                    }
+                }
             }
         }
-    }
+    ]
 }

@@ -184,6 +184,22 @@ private slots:
         QVERIFY(test.stored() == QList{task});
     }
 
+    void theTasksStayInSightBehindTheEditor()
+    {
+        AutomationsWindow test;
+        test.add({.name = "Owls", .nextRun = Date::now() + 60});
+        test.window->grabWindow();
+        const QQuickItem *row = test.find("task Owls");
+        QVERIFY(row);
+        test.editor.add();
+        const QRect name(row->mapToScene({55, 0}).toPoint(), QSize(40, 30));
+        QTest::qWait(200);
+        const QImage picture = test.window->grabWindow().copy(name);
+        QImage plain = picture;
+        plain.fill(picture.pixel(0, 0));
+        QVERIFY(picture != plain);
+    }
+
     void aDoubleClickOpensTheEditorOnce()
     {
         AutomationsWindow test;
