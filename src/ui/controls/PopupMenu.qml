@@ -11,6 +11,9 @@ Popover {
     property real minimumWidth: 160
     /// Left goes back to the menu from which this one opened.
     property bool isNested: false
+    /// One that is too long scrolls. It leaves the button in sight that opened it.
+    readonly property real room: target.height > 0 && !isNested ? Math.max(roomAbove, roomBelow)
+        : (parent?.Window.height ?? 0) - 2 * margins
 
     function openBelow(item: Item) {
         openBeside(item.mapToItem(parent, 0, 0, item.width, item.height), 4);
@@ -59,7 +62,7 @@ Popover {
     padding: 5
     contentWidth: Math.min(Math.max(column.widestRow, minimumWidth), 420)
     contentHeight: column.height
-    height: Math.min(implicitHeight, (parent?.Window.height ?? 0) - 2 * margins)
+    height: Math.min(implicitHeight, room)
     onAboutToShow: {
         scroller.focus = true;
         scroller.contentY = 0;

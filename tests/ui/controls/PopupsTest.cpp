@@ -158,6 +158,7 @@ private slots:
                 }
             })");
         test->press("menu");
+        QVERIFY(placeOf("fixed").top() > placeOf("menu").bottom());
         QVERIFY(test->find("choose row 0") && !test->find("choose row 200"));
         type({Qt::Key_End});
         QCOMPARE(focused(), "choose row 4999");
