@@ -35,6 +35,7 @@ TextBox {
             id: blinking
             interval: Application.styleHints.cursorFlashTime / 2
             repeat: true
+            onIntervalChanged: caret.light()
             onTriggered: caret.opacity = 1 - caret.opacity
         }
     }

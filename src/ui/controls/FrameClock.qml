@@ -1,7 +1,8 @@
 import QtQuick
 import Brindlark.Ui
 
-/// Drives what moves all the time. It stands still while animations are off or its window is out of sight.
+/// Drives what moves all the time. It stands still while paused, while animations are off, and while its window is out
+/// of sight.
 Sight {
     id: clock
 
@@ -9,7 +10,8 @@ Sight {
     /// however little changes in it.
     property bool slow: false
 
-    readonly property bool running: isOnScreen && !Motion.reduced
+    property bool paused: false
+    readonly property bool running: isOnScreen && !Motion.reduced && !paused
 
     /// About sixty times a second at most.
     signal ticked(real secondsPassed)

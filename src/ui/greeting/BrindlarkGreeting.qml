@@ -1,7 +1,7 @@
 import QtQuick
 import Brindlark.Ui
 
-/// The mascot, which breathes, looks around and blinks from the moment it appears.
+/// The mascot, which breathes, looks around and blinks from the moment it appears. It rests while nobody is there.
 Mascot {
     id: mascot
 
@@ -10,7 +10,9 @@ Mascot {
 
     FrameClock {
         slow: mascot.onlyBreathes
+        // Not with closed eyes or a sideways glance.
+        paused: Motion.resting && mascot.seconds % 6 < 1.9
         onTicked: secondsPassed => mascot.seconds += secondsPassed
-        onRunningChanged: mascot.seconds = 0
+        onRunningChanged: if (!paused) mascot.seconds = 0
     }
 }

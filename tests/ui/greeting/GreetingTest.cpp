@@ -1,8 +1,10 @@
 #include "tests/TestWindow.h"
+#include "ui/controls/Motion.h"
 #include "ui/greeting/ChatGreeting.h"
 #include "ui/greeting/Mascot.h"
 
 #include <QPainter>
+#include <QStyleHints>
 
 class GreetingTest : public QObject
 {
@@ -63,6 +65,28 @@ private slots:
         test.window->hide();
         QTest::qWait(100);
         QCOMPARE(mascot->property("seconds").toDouble(), 0);
+    }
+
+    void theMascotAndTheCaretsRestWhileNobodyUsesTheWindow()
+    {
+        TestWindow test;
+        const auto mascot = test.show("BrindlarkGreeting {}");
+        const auto seconds = [&] { return mascot->property("seconds").toDouble(); };
+        const int flashTime = QGuiApplication::styleHints()->cursorFlashTime();
+        QVERIFY(QTest::qWaitForWindowActive(test.window));
+        QTRY_VERIFY(seconds() > 0);
+        mascot->setProperty("seconds", 5);
+        auto *motion = test.engine.singletonInstance<Motion *>(qmlTypeId("Brindlark.Ui", 1, 0, "Motion"));
+        QMetaObject::invokeMethod(motion->findChild<QTimer *>(), "timeout");
+        QTRY_VERIFY(seconds() > 6);
+        const double resting = seconds();
+        QTest::qWait(100);
+        QCOMPARE(seconds(), resting);
+        QCOMPARE(QGuiApplication::styleHints()->cursorFlashTime(), 0);
+
+        QTest::mouseMove(test.window, {300, 300});
+        QTRY_VERIFY(seconds() != resting);
+        QCOMPARE(QGuiApplication::styleHints()->cursorFlashTime(), flashTime);
     }
 };
 
