@@ -20,7 +20,7 @@ static constexpr auto onceAndQueued = Qt::ConnectionType(Qt::QueuedConnection | 
 Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
 {
     connect(workspace.library(), &LibraryState::opened, this, &Lifecycle::endEvenWithoutDisplay);
-    // Not before the chats are on the screen: starting a process takes tens of milliseconds with a large library.
+    // Not before the chats are on the screen.
     connect(workspace.library(), &LibraryState::opened, this,
         [this] { QTimer::singleShot(1s, this, &Lifecycle::tidyProjects); });
     connect(workspace.library(), &LibraryState::opened, &workspace.core().account, &AccountState::refreshUsage);
@@ -92,7 +92,7 @@ void Lifecycle::tidyProjects()
     for (const ThreadInfo &chat : m_workspace.library()->content().threads)
         if (chat.folder.isLocalFile())
             folders += chat.folder.toLocalFile();
-    Sandbox::tidy(folders.values());
+    m_tidying.emplace(Sandbox::tidying(folders.values()));
 }
 
 void Lifecycle::keepDraft()

@@ -1,6 +1,8 @@
 #pragma once
 
-#include <QObject>
+#include "platform/ChildProcess.h"
+
+#include <optional>
 
 class QQuickWindow;
 class Workspace;
@@ -30,4 +32,5 @@ private:
     void end();
 
     Workspace &m_workspace;
+    std::optional<ChildProcess> m_tidying;
 };

@@ -6,7 +6,6 @@
 
 #include <QDir>
 #include <QFile>
-#include <QProcess>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -60,10 +59,10 @@ Task<> Sandbox::check()
     isAllowed = true;
 }
 
-void Sandbox::tidy(const QStringList &projects)
+Program Sandbox::tidying(const QStringList &projects)
 {
-    QStringList arguments{u"tidy"_s, u"--scratch-in"_s, QDir::tempPath()};
+    QList<QByteArray> arguments{"tidy", "--scratch-in", QFile::encodeName(QDir::tempPath())};
     for (const QString &project : projects)
-        arguments += {u"--project"_s, project};
-    QProcess::startDetached(Resources::helper(u"sandbox/brindlark-sandbox"_s), arguments);
+        arguments += {"--project", QFile::encodeName(project)};
+    return launcher(arguments);
 }

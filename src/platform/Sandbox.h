@@ -30,7 +30,7 @@ Program walled(const Program &program, const Places &places);
 /// itself ends, and what it has started for the user goes on.
 Program open(const Program &program, const QString &scratch);
 
-/// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It runs
-/// beside us and leaves alone what is in use.
-void tidy(const QStringList &projects);
+/// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It
+/// leaves alone what is in use.
+Program tidying(const QStringList &projects);
 }

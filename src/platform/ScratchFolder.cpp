@@ -19,7 +19,7 @@ ScratchFolder::ScratchFolder()
     if (mkdir(QFile::encodeName(path).constData(), 0700) != 0)
         throw Problem(u"Could not create a temporary folder."_s);
     m_path = path;
-    // Sandbox::tidy() removes the folders that nobody holds.
+    // Sandbox::tidying() removes the folders that nobody holds.
     m_lock = Descriptor(open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     flock(m_lock.number(), LOCK_SH);
 }
