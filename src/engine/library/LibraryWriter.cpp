@@ -71,8 +71,11 @@ QList<QByteArray> LibraryWriter::encode(const QList<Chat> &chats, EncodedChats<C
     EncodedChats<Chat> current;
     for (const Chat &chat : chats) {
         Encoded<Chat> encoded = known.take(chat.id);
-        if (encoded.json.isEmpty() || encoded.chat != chat)
+        if (encoded.json.isEmpty() || encoded.chat != chat) {
             encoded = {chat, toJson(chat)};
+            // It has grown in leaps, and would keep half as much again for nothing.
+            encoded.json.squeeze();
+        }
         texts.append(encoded.json);
         current.insert(chat.id, std::move(encoded));
     }

@@ -91,11 +91,18 @@ void LibraryState::loadSoon()
     m_work.start(load(this));
 }
 
+// Nearly always nothing has begun meanwhile. Then none of thousands of chats is copied.
+template <class Chat>
+static QList<Chat> newestFirst(const QList<Chat> &newer, const QList<Chat> &older)
+{
+    return newer.isEmpty() ? older : newer + older;
+}
+
 // A library can open late, because the keyring was locked at the start. The user may have begun to work meanwhile.
 static Library joined(Library stored, const Library &meanwhile)
 {
-    stored.threads = meanwhile.threads + stored.threads;
-    stored.conversations = meanwhile.conversations + stored.conversations;
+    stored.threads = newestFirst(meanwhile.threads, stored.threads);
+    stored.conversations = newestFirst(meanwhile.conversations, stored.conversations);
     stored.scheduled += meanwhile.scheduled;
     // Without the stored account the backend has given one to a guest.
     if (!stored.account)
