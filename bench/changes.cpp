@@ -62,12 +62,7 @@ static void measureChoosing(TestWindow &test, ChangesTabState &changes, const La
 static void measureTree(TestWindow &test)
 {
     const auto print = [&](const char *name, const std::function<void(int)> &step) {
-        std::vector<double> times;
-        for (int i = 0; i < 30; ++i) {
-            times.push_back(timeToPicture(test.window, [&] { step(i); }));
-            QTest::qWait(20);
-        }
-        printFigure(name, median(times), "ms", frameTime, atMost(frameTime));
+        printSteps(test.window, name, step);
     };
     test.press("fileFilter");
     // Each key changes which files match: all, a tenth, a hundredth, and back.

@@ -106,13 +106,9 @@ static void measureStaging(TestWindow &test)
 
     QQuickItem *list = test.find("gitChanges");
     for (const auto &[name, distance] : {std::pair{"a notch of the wheel", 72}, std::pair{"a page", 340}}) {
-        std::vector<double> frames;
-        for (int step = 0; step < 40; ++step) {
-            frames.push_back(timeToPicture(
-                test.window, [&] { list->setProperty("contentY", list->property("contentY").toReal() + distance); }));
-            QTest::qWait(20);
-        }
-        printFigure(QByteArray("git: scrolling that list, ") + name, median(frames), "ms", frameTime, atMost(8));
+        printSteps(
+            test.window, QByteArray("git: scrolling that list, ") + name,
+            [&](int) { list->setProperty("contentY", list->property("contentY").toReal() + distance); }, atMost(8));
     }
 }
 

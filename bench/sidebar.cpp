@@ -13,12 +13,7 @@
 static void measureList(TestWindow &test)
 {
     const auto print = [&](const char *name, const std::function<void(int)> &step) {
-        std::vector<double> times;
-        for (int i = 0; i < 30; ++i) {
-            times.push_back(timeToPicture(test.window, [&] { step(i); }));
-            QTest::qWait(20);
-        }
-        printFigure(name, median(times), "ms", frameTime, atMost(frameTime));
+        printSteps(test.window, name, step);
     };
     const ThreadInfo chat = *test.workspace.library()->currentChat();
     QQuickItem *list = test.find("chatList");
