@@ -134,8 +134,15 @@ void Chats::quit()
 bool Chats::saveBeforeRestart()
 {
     m_core.composer.keepDraft();
-    if (!m_core.composer.hasNewDrafts() && !m_sideChats.holdsText())
-        return m_core.library.save();
-    m_core.window.warn(u"Send or clear new chat drafts before restarting"_s);
+    if (m_core.composer.hasNewDrafts() || m_sideChats.holdsText()) {
+        m_core.window.warn(u"Send or clear new chat drafts before restarting"_s);
+        return false;
+    }
+    // A library that can't be opened may need the very version that the restart is for.
+    const Library &library = m_core.library.content();
+    const bool isEmpty = library.threads.isEmpty() && library.conversations.isEmpty() && library.scheduled.isEmpty();
+    if (m_core.library.save() || (!m_core.library.isOpen() && isEmpty))
+        return true;
+    m_core.window.warn(u"Couldn't save history."_s);
     return false;
 }

@@ -52,6 +52,17 @@ private slots:
         QVERIFY(next.window()->sidebar());
     }
 
+    void aRestartLosesNothingThoughTheLibraryIsClosed()
+    {
+        m_services->keys.isLocked = true;
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(!resultOf(workspace.library()->load()));
+        QVERIFY(workspace.chats()->saveBeforeRestart());
+        workspace.library()->change().conversations = {{.lines = {{.text = "Owls are birds."}}}};
+        QVERIFY(!workspace.chats()->saveBeforeRestart());
+        QCOMPARE(workspace.window()->notice(), "Couldn't save history.");
+    }
+
     void aLateLibraryLeavesWhatTheUserHasBegun()
     {
         store();
