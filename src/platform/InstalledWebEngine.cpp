@@ -6,6 +6,7 @@
 #include <QDir>
 #include <QLibrary>
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
@@ -37,6 +38,13 @@ static Problem missingWebEngine()
     return Problem(u"Web pages can’t be shown, because the web engine could not be started."_s);
 }
 
+InstalledWebEngine::InstalledWebEngine(const QString &profileFolder)
+    : m_profileFolder(profileFolder)
+    , m_library(Resources::helper(u"web/libbrindlark-web.so"_s))
+{
+    m_library.open(QFile::ReadOnly);
+}
+
 WebView::Owner InstalledWebEngine::makeView(WebViewListener &listener, const WebViewOptions &options)
 {
     if (!m_engine)
@@ -45,6 +53,14 @@ WebView::Owner InstalledWebEngine::makeView(WebViewListener &listener, const Web
     if (!view)
         throw missingWebEngine();
     return view;
+}
+
+// The descriptor only where it is needed: by that name a debugger does not find the library.
+QString InstalledWebEngine::libraryPath() const
+{
+    struct stat status = {};
+    const bool isReplaced = fstat(m_library.handle(), &status) == 0 && status.st_nlink == 0;
+    return isReplaced ? u"/proc/self/fd/%1"_s.arg(m_library.handle()) : m_library.fileName();
 }
 
 void InstalledWebEngine::start()
@@ -59,7 +75,7 @@ void InstalledWebEngine::start()
         throw Problem(u"Web pages can’t be shown, because the folder for their cookies could not be made."_s);
 
     const Hush hush;
-    QLibrary library(Resources::helper(u"web/libbrindlark-web.so"_s));
+    QLibrary library(libraryPath());
     auto *make = reinterpret_cast<Entry *>(library.resolve(entry));
     if (!make) {
         qWarning().noquote() << library.errorString();

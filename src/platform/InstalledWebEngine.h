@@ -2,6 +2,8 @@
 
 #include "platform/WebEngine.h"
 
+#include <QFile>
+
 /// The engine in the library that comes with the program (src/web), which is loaded for the first view: merely linking
 /// it would cost every start 70 ms and 22 MB.
 ///
@@ -14,13 +16,16 @@ public:
     static constexpr auto entry = "makeWebEngine";
 
     /// Pages keep their cookies, storage and cache in `profileFolder`, which is made for the first view.
-    explicit InstalledWebEngine(const QString &profileFolder) : m_profileFolder(profileFolder) {}
+    explicit InstalledWebEngine(const QString &profileFolder);
 
     WebView::Owner makeView(WebViewListener &listener, const WebViewOptions &options) override;
 
 private:
     void start();
+    QString libraryPath() const;
 
     QString m_profileFolder;
+    /// Open from the start on, because an update may replace it by one that fits only the new program.
+    QFile m_library;
     std::unique_ptr<WebEngine> m_engine;
 };

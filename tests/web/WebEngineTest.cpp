@@ -1,3 +1,4 @@
+#include "platform/Resources.h"
 #include "platform/WebPage.h"
 #include "tests/HttpsServer.h"
 #include "tests/RealWebEngine.h"
@@ -5,6 +6,7 @@
 #include "tests/SiteServer.h"
 
 #include <QDesktopServices>
+#include <QDir>
 #include <QJsonArray>
 #include <QQmlEngine>
 #include <QQuickItem>
@@ -98,8 +100,20 @@ class WebEngineTest : public QObject
 {
     Q_OBJECT
 
+    const QTemporaryDir m_package;
+    /// A copy for this test, which may replace it.
+    const QString m_library = installLibrary(m_package);
     RealWebEngine m_web;
     QList<QUrl> m_startedPrograms;
+
+    static QString installLibrary(const QTemporaryDir &package)
+    {
+        const QString name = "web/libbrindlark-web.so", copy = package.filePath(name);
+        QDir(package.path()).mkdir("web");
+        QFile::copy(Resources::helper(name), copy);
+        qputenv("BRINDLARK_RESOURCES", QFile::encodeName(package.path()));
+        return copy;
+    }
 
     static bool isEngineLoaded()
     {
@@ -116,6 +130,12 @@ private slots:
 
     void isLoadedForTheFirstPage()
     {
+        // As an update does while the program runs.
+        QVERIFY(QFile::remove(m_library));
+        QFile newer(m_library);
+        QVERIFY(newer.open(QFile::WriteOnly));
+        newer.close();
+
         ShownPage shown(m_web.engine);
         QVERIFY(!isEngineLoaded());
         QVERIFY(shown.show("<style>html { background: #00ff00 }</style>"));
