@@ -6,7 +6,7 @@
 #include <QPainter>
 #include <QTextBoundaryFinder>
 
-static QTextCharFormat formatOf(const StyledText::Style &style, const QColor &linkColor)
+static QTextCharFormat formatOf(const StyledText::Style &style, QStringView text, const QColor &linkColor)
 {
     QTextCharFormat format;
     if (style.strong)
@@ -15,8 +15,8 @@ static QTextCharFormat formatOf(const StyledText::Style &style, const QColor &li
         format.setFontItalic(true);
     if (style.struck)
         format.setFontStrikeOut(true);
-    // The font would draw `a->b` with an arrow and `0x10` as a product.
-    if (style.code)
+    // The font would draw `a->b` with an arrow and `0x10` as a product. Emoji and Arabic need its help.
+    if (style.code && std::ranges::all_of(text, [](QChar unit) { return unit < u'\x80'; }))
         format.setFontStyleStrategy(QFont::PreferNoShaping);
     if (!style.link.isEmpty())
         format.setForeground(linkColor);
@@ -49,8 +49,10 @@ static QList<QTextLayout::FormatRange> emojiIn(const QString &text)
 Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.text, form.font)
 {
     QList<QTextLayout::FormatRange> formats;
-    for (const StyledText::Span &span : form.content.spans)
-        formats.append({int(span.start), int(span.length), formatOf(span.style, form.linkColor)});
+    for (const StyledText::Span &span : form.content.spans) {
+        const QStringView text = QStringView(form.content.text).sliced(span.start, span.length);
+        formats.append({int(span.start), int(span.length), formatOf(span.style, text, form.linkColor)});
+    }
     formats += emojiIn(form.content.text);
     QTextOption option(form.alignment | Qt::AlignAbsolute);
     option.setTextDirection(Qt::LayoutDirectionAuto);

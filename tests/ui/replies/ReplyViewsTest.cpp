@@ -128,6 +128,19 @@ private slots:
         QVERIFY(std::ranges::any_of(pixels, isColoured));
     }
 
+    void codeKeepsWhatIsJoined_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::newRow("emoji") << "🇩🇪👍🏽";
+        QTest::newRow("Arabic") << "مرحبا";
+    }
+    void codeKeepsWhatIsJoined()
+    {
+        QFETCH(QString, text);
+        const QImage plain = pictureOf(showText(text));
+        QCOMPARE(pictureOf(showText('`' + text + '`')), plain);
+    }
+
     void onlyWebLinksOpenByClickAndByKeys()
     {
         m_view = m_ui->show("PaintedMessage { room: 400; font: Look.messageFont }",
