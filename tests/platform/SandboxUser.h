@@ -150,9 +150,10 @@ template <class Test>
 int runSandboxTest(int count, char **words)
 {
     const QCoreApplication application(count, words);
-    Test test;
-    const int failures = QTest::qExec(&test, count, words);
+    // Asked first, because a test may choose a folder for temporary files that an ordinary user can't enter.
     const bool isRefused = !SandboxUser(SandboxUser::Ourselves).refusal().isEmpty() ||
                            (getuid() == 0 && !SandboxUser(SandboxUser::OrdinaryUser).refusal().isEmpty());
+    Test test;
+    const int failures = QTest::qExec(&test, count, words);
     return failures == 0 && isRefused ? 77 : failures;
 }

@@ -298,5 +298,8 @@ private:
     NetworkHttp m_http;
 };
 
-QTEST_GUILESS_MAIN(RealAgentTest)
+int main(int count, char **words)
+{
+    return runSandboxTest<RealAgentTest>(count, words);
+}
 #include "RealAgentTest.moc"
