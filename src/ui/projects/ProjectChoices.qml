@@ -39,6 +39,7 @@ Popover {
         Accessible.name: "Choose project"
 
         Column {
+            id: known
             width: parent.width
             spacing: 4
             visible: choices.workspace.projects.list.projects.length > 0
@@ -50,7 +51,7 @@ Popover {
                 leftPadding: 9 + 12 + 5
                 rightPadding: 9
                 plain: true
-                focus: parent.visible
+                focus: known.visible
                 placeholderText: "Search projects"
                 onTextEdited: {
                     choices.search.find(text);
@@ -120,6 +121,7 @@ Popover {
 
             ActionRow {
                 objectName: "pickerNewProject"
+                focus: !known.visible
                 title: "New project"
                 iconName: "plusSign"
                 onClicked: {

@@ -223,7 +223,8 @@ private slots:
 
         ui->press("barPicker");
         QVERIFY(!ui->find("projectQuery") && !ui->find("noProject"));
-        ui->press("pickerNewProject");
+        // The only row has the focus.
+        key(Qt::Key_Return);
         QCOMPARE(textOf("projectName"), "");
         QVERIFY(!ui->find("removeFolder"));
     }
