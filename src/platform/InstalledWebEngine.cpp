@@ -68,6 +68,9 @@ void InstalledWebEngine::start()
     // The engine's sandbox doesn't work for root, and it would end the whole process. We never switch it off.
     if (geteuid() == 0 && !qEnvironmentVariableIsSet("QTWEBENGINE_DISABLE_SANDBOX"))
         throw Problem(u"Web pages can’t be shown while Brindlark runs as root."_s);
+    // Without shared memory the engine would end the process, too.
+    if (access("/dev/shm", W_OK | X_OK) != 0)
+        throw Problem(u"Web pages can’t be shown, because you may not write to /dev/shm."_s);
 
     constexpr auto ownerOnly = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
     QDir().mkdir(m_profileFolder, ownerOnly);
