@@ -23,8 +23,9 @@ QVariantList ComputerPermissions::rows() const
 
 QString ComputerPermissions::reason() const
 {
+    const bool hasX11 = !m_access || (m_access->input && m_access->screen);
     if (!m_blockedPermission)
-        return {};
+        return hasX11 ? QString() : u"Clicks, keys and pictures of other apps need an X11 session."_s;
     return DesktopPermission::refusalOf(*m_blockedPermission) +
            (m_blockedPermission == DesktopPermission::Kind::controls
                    ? u" Allow access in Settings, then ask Brindlark to try again."_s

@@ -22,7 +22,7 @@ class ComputerPermissions : public QObject
     Q_PROPERTY(bool accessibility READ accessibility NOTIFY changed)
     /// Each has `title`, `isAllowed`, `isBlamed` and `canTurnOn`.
     Q_PROPERTY(QVariantList rows READ rows NOTIFY changed)
-    /// Why the sheet has opened; empty when the user has asked for it.
+    /// Why the sheet has opened. When the user has asked for it: what can never be allowed here.
     Q_PROPERTY(QString reason READ reason NOTIFY changed)
     Q_PROPERTY(bool hasOtherCopy READ hasOtherCopy NOTIFY changed)
     Q_PROPERTY(QString identity READ identity CONSTANT)

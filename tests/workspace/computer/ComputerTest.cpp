@@ -190,6 +190,19 @@ private slots:
         QCOMPARE(
             test.computer.permissions()->reason(), "The system blocked window screenshots. This needs an X11 session.");
     }
+
+    void thePermissionsTellWhatNeedsX11()
+    {
+        qputenv("WAYLAND_DISPLAY", "wayland-0");
+        const auto backToX11 = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+        ComputerTurn test;
+        ComputerPermissions *permissions = test.computer.permissions();
+        permissions->show();
+        QTRY_COMPARE(permissions->reason(), "Clicks, keys and pictures of other apps need an X11 session.");
+        qunsetenv("WAYLAND_DISPLAY");
+        permissions->refresh();
+        QTRY_COMPARE(permissions->reason(), "");
+    }
 };
 
 QTEST_GUILESS_MAIN(ComputerTest)
