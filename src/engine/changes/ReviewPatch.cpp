@@ -34,7 +34,7 @@ QList<ReviewPatch::Row> ReviewPatch::lines(const QString &text, Change::Kind kin
         } else if (number || !hasHunks || isRemark(line)) {
             const bool hasSign = number && kind != Change::Kind::preview && startsWithSign(line);
             const QChar sign = hasSign ? line.front() : QChar();
-            rows.append({id, number, line.sliced(hasSign ? 1 : 0).toString(), sign});
+            rows.append({id, number, line.sliced(hasSign ? 1 : 0), sign});
             if (number && sign != u'-')
                 expected = *number + 1;
         }

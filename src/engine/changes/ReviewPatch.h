@@ -24,8 +24,8 @@ struct Row
     /// The index of the line of the text that it comes from. For a fold, that of its hunk header.
     int id = 0;
     std::optional<qint64> number = {};
-    /// Without the sign.
-    QString code = {};
+    /// Without the sign. It points into the text.
+    QStringView code = {};
     /// "+", "-" or a space. Null for a row that has none.
     QChar sign = {};
     /// Makes the row a fold: the unchanged lines that the diff leaves out here.

@@ -38,8 +38,10 @@ void CodeLayout::setGrid(const Grid &grid)
 void CodeLayout::measure(int row)
 {
     const QStringView text = rowText(row);
-    if (text.size() > unitsBetweenStops)
+    if (text.size() > unitsBetweenStops) {
         m_rows[row].stops = std::make_unique<std::vector<Cell>>();
+        m_rows[row].stops->reserve(text.size() / unitsBetweenStops);
+    }
     qsizetype nextStop = unitsBetweenStops;
     Cell cell = Cell::at(text, 0, 0);
     for (; !cell.isEnd(); cell = cell.next(text)) {

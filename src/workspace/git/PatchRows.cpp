@@ -75,22 +75,27 @@ void PatchRows::show(const Rows &rows)
     const auto readsAlike = [](const ReviewPatch::Row &row, const ReviewPatch::Row &other) {
         return row.hidden.has_value() == other.hidden.has_value() && row.code == other.code;
     };
+    // The former rows point into it.
+    const QString formerText = m_text;
     const Rows former = std::exchange(m_shown, rows);
     const auto [from, to] = std::ranges::mismatch(former, rows, readsAlike);
     const auto fromEnd = std::mismatch(
         former.rbegin(), std::reverse_iterator(from), rows.rbegin(), std::reverse_iterator(to), readsAlike);
     const int first = int(to - rows.begin()), last = int(fromEnd.second - rows.rbegin());
 
-    m_text.clear();
-    m_text.reserve(m_patch.size());
+    QString text;
+    text.reserve(m_patch.size());
     m_spans.clear();
     for (const ReviewPatch::Row &row : rows) {
         // A fold takes no line of what is copied.
         if (!m_spans.isEmpty() && !isButton(int(m_spans.size()) - 1))
-            m_text += u'\n';
-        m_spans.append({m_text.size(), m_text.size() + row.code.size()});
-        m_text += row.code;
+            text += u'\n';
+        m_spans.append({text.size(), text.size() + row.code.size()});
+        text += row.code;
     }
+    m_text = std::move(text);
+    for (int row = 0; row < rowCount(); ++row)
+        m_shown[row].code = QStringView(m_text).sliced(m_spans[row].start, m_shown[row].code.size());
     emit spliced(first, int(former.size()) - first - last, rowCount() - first - last);
     emit foldsChanged();
     emit markChanged();
@@ -117,7 +122,7 @@ CodeSource::RowLook PatchRows::look(int row) const
 
 QList<CodeSource::Run> PatchRows::runs(int row, Span part) const
 {
-    const QString &code = m_shown[row].code;
+    const QStringView code = m_shown[row].code;
     if (code.size() > mostColouredBytes || code.toUtf8().size() > mostColouredBytes)
         return {};
     QList<Run> runs = FileSyntax::render(code, QFileInfo(m_path).suffix());
@@ -152,7 +157,7 @@ void PatchRows::press(int row)
         return;
     const ReviewPatch::Row pressed = m_shown.at(row);
     if (!pressed.hidden) {
-        emit lineOpened(pressed.id, double(*pressed.number), pressed.code);
+        emit lineOpened(pressed.id, double(*pressed.number), pressed.code.toString());
         return;
     }
     if (!m_expanded.remove(pressed.id))

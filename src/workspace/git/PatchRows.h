@@ -77,13 +77,14 @@ private:
     bool m_opensLines = false;
     int m_returnRow = -1;
 
+    /// They point into the patch.
     Rows m_rows;
     /// The lines of the file.
     QStringList m_context;
     /// The ids of the open folds.
     QSet<int> m_expanded;
 
-    /// With the lines of the open folds.
+    /// With the lines of the open folds. They point into `m_text`.
     Rows m_shown;
     QString m_text;
     QList<Span> m_spans;

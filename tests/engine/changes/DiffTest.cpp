@@ -94,7 +94,7 @@ private slots:
             const QString number = row.number ? QString::number(*row.number) : QString();
             rows.append(QString::number(row.id) + ':' +
                         (row.hidden ? QString("%1..%2").arg(row.hidden->first).arg(row.hidden->end - 1)
-                                    : number + (row.sign.isNull() ? QChar('_') : row.sign) + row.code));
+                                    : number + (row.sign.isNull() ? QChar('_') : row.sign) + row.code.toString()));
         }
         QTEST(rows.join('|'), "rows");
     }
