@@ -61,7 +61,7 @@ void ProjectGuard::disconnectProject()
 {
     m_project.disconnect();
     m_composer.keepDraft();
-    // The turn of another chat has nothing to do with this folder.
+    // That is another chat's, in which the sentence would stand else.
     if (m_turn.inBackground())
         m_turn.stop();
     m_ending.fail(folderChanged);
