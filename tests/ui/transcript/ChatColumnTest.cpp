@@ -338,7 +338,7 @@ private slots:
         QTRY_COMPARE(test.titleOf("activity"), "Running a command");
         QTest::keyClick(test.window, Qt::Key_Escape);
         QVERIFY(!test.turn.isRunning());
-        QTRY_COMPARE(test.titleOf("activity"), "Ran commands");
+        QTRY_COMPARE(test.titleOf("activity"), "Stopped");
     }
 
     void aStepOpensItsFileIfThatIsInTheProject_data()
