@@ -26,11 +26,17 @@ FocusScope {
 
     data: [
         Timer {
-            interval: 20
-            repeat: true
-            running: blur.active && blur.depth < 4
-            triggeredOnStart: true
+            id: nextStep
+            interval: 0
             onTriggered: blur.depth += 1
+        },
+        Connections {
+            target: blur.Window.window
+            enabled: blur.active && blur.depth < 4
+
+            function onAfterAnimating() {
+                nextStep.start();
+            }
         },
         Step {
             isOn: blur.active && blur.depth >= 4
