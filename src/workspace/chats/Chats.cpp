@@ -6,8 +6,10 @@
 #include "workspace/sidechat/SideChats.h"
 
 #include <QCoreApplication>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, SideChats &sideChats, RightPane &pane)
     : m_core(core)
@@ -125,10 +127,13 @@ void Chats::quit()
     m_core.composer.keepDraft();
     // One that never opened has told so since the start.
     const bool isSafe = !m_core.library.isOpen() || m_core.library.save();
-    if (isSafe || std::exchange(m_quitsUnsaved, true))
+    if (isSafe || std::exchange(m_quitsUnsaved, true)) {
         QCoreApplication::quit();
-    else
-        m_core.window.warn(u"Quit again to leave without saving"_s);
+        return;
+    }
+    m_core.window.warn(u"Quit again to leave without saving"_s);
+    // Later it would be another wish, and whoever has it must be told anew.
+    QTimer::singleShot(10s, this, [this] { m_quitsUnsaved = false; });
 }
 
 bool Chats::saveBeforeRestart()
