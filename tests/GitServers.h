@@ -2,7 +2,6 @@
 
 #include "tests/TestRepository.h"
 
-#include <QTcpServer>
 #include <QTcpSocket>
 #include <QTest>
 
@@ -43,10 +42,8 @@ class SshGitServer
 public:
     explicit SshGitServer(const GitHome &home)
     {
-        QTcpServer freePort;
-        freePort.listen(QHostAddress::LocalHost);
-        const quint16 port = freePort.serverPort();
-        freePort.close();
+        m_port.bind(QHostAddress::LocalHost, 0, QAbstractSocket::ReuseAddressHint);
+        const quint16 port = m_port.localPort();
 
         const QString user = QString("git:x:%1:%2::%3:/bin/sh\n").arg(getuid()).arg(getgid()).arg(home.path());
         qputenv("NSS_WRAPPER_PASSWD", home.write("passwd", user.toUtf8()).toUtf8());
@@ -82,5 +79,7 @@ public:
     }
 
 private:
+    // Until dropbear listens there, nobody else is given it.
+    QTcpSocket m_port;
     QProcess m_server;
 };

@@ -6,31 +6,25 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QRegularExpression>
-#include <QTcpServer>
 #include <QUrlQuery>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
-static quint16 freePort()
-{
-    QTcpServer server;
-    if (!server.listen(QHostAddress::LocalHost))
-        throw Problem(u"Could not reserve the agent connection."_s);
-    return server.serverPort();
-}
-
 WorkerPermissions::WorkerPermissions(Http &http, const QString &folder)
     : m_http(http)
     , m_folder(folder)
     , m_password(QUuid::createUuid().toString(QUuid::WithoutBraces))
-    , m_port(freePort())
 {
+    // The agent listens a second later. As long as this socket has the port, the system gives it to nobody who takes
+    // any, and the agent, which names it, gets it nevertheless.
+    if (!m_port.bind(QHostAddress::LocalHost, 0, QAbstractSocket::ReuseAddressHint))
+        throw Problem(u"Could not reserve the agent connection."_s);
 }
 
 HttpRequest WorkerPermissions::request(const QString &path) const
 {
-    QUrl url(u"http://127.0.0.1:%1%2"_s.arg(m_port).arg(path));
+    QUrl url(u"http://127.0.0.1:%1%2"_s.arg(port()).arg(path));
     QUrlQuery query;
     query.addQueryItem(u"directory"_s, QString::fromLatin1(QUrl::toPercentEncoding(m_folder)));
     url.setQuery(query);

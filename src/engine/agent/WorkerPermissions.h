@@ -5,6 +5,8 @@
 #include "engine/agent/Approval.h"
 #include "platform/Http.h"
 
+#include <QTcpSocket>
+
 #include <functional>
 #include <optional>
 
@@ -21,10 +23,10 @@ public:
         using Problem::Problem;
     };
 
-    /// Chooses a free port and a password, which the agent is started with. The Http outlives this.
+    /// Reserves a port and chooses a password, which the agent is started with. The Http outlives this.
     WorkerPermissions(Http &http, const QString &folder);
 
-    quint16 port() const { return m_port; }
+    quint16 port() const { return m_port.localPort(); }
     const QString &password() const { return m_password; }
 
     /// True while the agent works, and while it waits to ask the model again.
@@ -43,5 +45,5 @@ private:
     Http &m_http;
     QString m_folder;
     QString m_password;
-    quint16 m_port = 0;
+    QTcpSocket m_port;
 };

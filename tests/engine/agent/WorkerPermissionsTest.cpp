@@ -5,6 +5,7 @@
 
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QTcpServer>
 
 static const QByteArray command = R"({"id":"per_1","sessionID":"s","permission":"bash","tool":{"callID":"a"},)"
                                   R"("metadata":{"command":"ls","description":"Look"}})";
@@ -90,6 +91,17 @@ private slots:
         QVERIFY(isBusy(R"({"s":{"type":"busy"}})"));
         QVERIFY(isBusy(R"({"s":{"type":"retry"}})"));
         QVERIFY(!isBusy(R"({"t":{"type":"busy"}})"));
+    }
+
+    void keepsThePortForTheAgent()
+    {
+        TableHttp http;
+        const WorkerPermissions permissions(http, "/p");
+        // Whoever asks the system for any port gets none on which this fails.
+        QTcpSocket other;
+        QVERIFY(!other.bind(QHostAddress::LocalHost, permissions.port(), QAbstractSocket::DontShareAddress));
+        QTcpServer agent;
+        QVERIFY(agent.listen(QHostAddress::LocalHost, permissions.port()));
     }
 };
 
