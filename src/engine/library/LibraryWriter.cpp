@@ -57,9 +57,12 @@ bool LibraryWriter::write(const Library &library)
 {
     try {
         replaceFile(library);
+        if (!m_failure.isEmpty())
+            emit recovered(std::exchange(m_failure, {}));
         return true;
     } catch (const std::exception &error) {
-        emit failed("Couldn't save history. " + QString::fromUtf8(error.what()));
+        m_failure = "Couldn't save history. " + QString::fromUtf8(error.what());
+        emit failed(m_failure);
         return false;
     }
 }

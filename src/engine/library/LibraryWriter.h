@@ -28,6 +28,8 @@ public:
 signals:
     /// The file holds what it held before.
     void failed(const QString &sentence);
+    /// The file is up to date again, so what failed() has said last is over.
+    void recovered(const QString &sentence);
 
 private:
     // The JSON of a chat, for as long as the chat stays the same. The texts of the library are shared with this copy,
@@ -55,6 +57,7 @@ private:
 
     // One save at a time uses these.
     bool m_isFirst;
+    QString m_failure;
     EncodedChats<ThreadInfo> m_threads;
     EncodedChats<Conversation> m_conversations;
 

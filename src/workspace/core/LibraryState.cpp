@@ -130,7 +130,9 @@ Task<> LibraryState::read()
         const auto [vault, stored] = co_await inBackground(&openVault, &m_keys);
         m_writer = std::make_unique<LibraryWriter>(vault);
         m_writer->prepare(stored);
-        connect(m_writer.get(), &LibraryWriter::failed, this, &LibraryState::failed);
+        // The writer tells from two threads. The queue keeps the order.
+        connect(m_writer.get(), &LibraryWriter::failed, this, &LibraryState::failed, Qt::QueuedConnection);
+        connect(m_writer.get(), &LibraryWriter::recovered, this, &LibraryState::recovered, Qt::QueuedConnection);
         change() = joined(stored, m_content);
         emit opened();
     } catch (const Problem &problem) {

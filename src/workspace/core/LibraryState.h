@@ -68,6 +68,8 @@ signals:
     void opened();
     /// Something about the file has gone wrong, in the sentence that the user reads.
     void failed(const QString &sentence);
+    /// What failed() has said with this sentence is over.
+    void recovered(const QString &sentence);
 
 private:
     void hear(const Problem &problem) override { emit failed(problem.sentence()); }

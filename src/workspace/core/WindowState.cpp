@@ -9,6 +9,10 @@ using namespace Qt::StringLiterals;
 WindowState::WindowState(LibraryState &library) : m_library(library), m_work(*this)
 {
     connect(&library, &LibraryState::failed, this, &WindowState::setError);
+    connect(&library, &LibraryState::recovered, this, [this](const QString &sentence) {
+        if (error() == sentence)
+            dismissError();
+    });
     connect(&library, &LibraryState::opened, this, [this] {
         m_sidebar = m_library.content().sidebarVisible.value_or(m_sidebar);
         // An earlier attempt has said why the library could not be opened.

@@ -87,6 +87,28 @@ private slots:
         QCOMPARE(workspace.library()->content().conversations.size(), 2);
     }
 
+    void tellsThatSavingFailsUntilItWorksAgain()
+    {
+        store();
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(resultOf(workspace.library()->load()));
+        const auto saveWithoutFolder = [&] {
+            QVERIFY(QDir(m_data->path()).rename("Brindlark Mac", "away"));
+            workspace.library()->saveSoon();
+            QTRY_COMPARE(workspace.window()->error(), "Couldn't save history. No such file or directory");
+            QVERIFY(QDir(m_data->path()).rename("away", "Brindlark Mac"));
+        };
+        saveWithoutFolder();
+        workspace.library()->saveSoon();
+        QTRY_COMPARE(workspace.window()->error(), "");
+
+        saveWithoutFolder();
+        workspace.window()->setError("The provider is busy.");
+        QVERIFY(workspace.library()->save());
+        QCoreApplication::processEvents();
+        QCOMPARE(workspace.window()->error(), "The provider is busy.");
+    }
+
     void readsOnceForAllWhoAsk()
     {
         store();
