@@ -80,6 +80,13 @@ private slots:
                 QVERIFY(QDir(data.path()).rename("disk", "away"));
                 workspace.chats()->quit();
                 QCOMPARE(workspace.window()->notice(), "Quit again to leave without saving");
+
+                auto *refusal = workspace.chats()->findChild<QTimer *>({}, Qt::FindDirectChildrenOnly);
+                refusal->start(0);
+                QTRY_VERIFY(!refusal->isActive());
+                workspace.window()->notify({});
+                workspace.chats()->quit();
+                QCOMPARE(workspace.window()->notice(), "Quit again to leave without saving");
                 QVERIFY(QDir(data.path()).rename("away", "disk"));
                 QTimer::singleShot(0, workspace.chats(), &Chats::quit);
             });

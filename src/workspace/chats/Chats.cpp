@@ -6,7 +6,6 @@
 #include "workspace/sidechat/SideChats.h"
 
 #include <QCoreApplication>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -19,6 +18,7 @@ Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, SideChats &side
     , m_pane(pane)
     , m_shown(core.library)
 {
+    m_refusal.setSingleShot(true);
     connect(&core.library, &LibraryState::opened, this, &Chats::showStored);
     // A folder on a network says later what it allows.
     connect(&core.project, &CurrentProject::accessChanged, this, &Chats::showModeOfRun);
@@ -127,13 +127,13 @@ void Chats::quit()
     m_core.composer.keepDraft();
     // One that never opened has told so since the start.
     const bool isSafe = !m_core.library.isOpen() || m_core.library.save();
-    if (isSafe || std::exchange(m_quitsUnsaved, true)) {
+    if (isSafe || m_refusal.isActive()) {
         QCoreApplication::quit();
         return;
     }
     m_core.window.warn(u"Quit again to leave without saving"_s);
     // Later it would be another wish, and whoever has it must be told anew.
-    QTimer::singleShot(10s, this, [this] { m_quitsUnsaved = false; });
+    m_refusal.start(10s);
 }
 
 bool Chats::saveBeforeRestart()

@@ -5,6 +5,7 @@
 
 #include <QObject>
 #include <qqmlintegration.h>
+#include <QTimer>
 
 class AccessMode;
 class RightPane;
@@ -104,5 +105,6 @@ private:
     QList<DraftID> m_previous;
     QList<DraftID> m_next;
     QList<QUrl> m_collapsedProjects;
-    bool m_quitsUnsaved = false;
+    /// Runs for a while after the program has refused to end, because the chats can't be saved.
+    QTimer m_refusal{this};
 };
