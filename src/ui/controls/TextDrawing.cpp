@@ -1,7 +1,9 @@
 #include "ui/controls/TextDrawing.h"
 
 #include <QQuickTextDocument>
+#include <QSyntaxHighlighter>
 #include <QTextBlock>
+#include <QTextBoundaryFinder>
 #include <QTextCursor>
 #include <QTextLayout>
 
@@ -37,6 +39,48 @@ void TextDrawing::spaceLines(QQuickItem *editor, int spacing) const
     format.setLineHeight(spacing, QTextBlockFormat::LineDistanceHeight);
     cursor.select(QTextCursor::Document);
     cursor.mergeBlockFormat(format);
+}
+
+QList<QTextLayout::FormatRange> TextDrawing::emojiIn(const QString &text)
+{
+    constexpr QChar selector(0xfe0f);
+    qsizetype at = text.indexOf(selector);
+    if (at < 0)
+        return {};
+    QTextCharFormat format;
+    format.setFontFamilies({"Noto Color Emoji"});
+    // Another font would be asked for the selector, and so part the signs that make up one emoji.
+    format.setFontStyleStrategy(QFont::NoFontMerging);
+    QList<QTextLayout::FormatRange> emoji;
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
+    while (at >= 0) {
+        characters.setPosition(at);
+        const qsizetype start = characters.isAtBoundary() ? at : characters.toPreviousBoundary();
+        const qsizetype end = characters.toNextBoundary();
+        emoji.append({int(start), int(end - start), format});
+        at = text.indexOf(selector, end);
+    }
+    return emoji;
+}
+
+namespace {
+class EmojiHighlighter : public QSyntaxHighlighter
+{
+public:
+    using QSyntaxHighlighter::QSyntaxHighlighter;
+
+protected:
+    void highlightBlock(const QString &text) override
+    {
+        for (const QTextLayout::FormatRange &emoji : TextDrawing::emojiIn(text))
+            setFormat(emoji.start, emoji.length, emoji.format);
+    }
+};
+}
+
+void TextDrawing::colorEmoji(QQuickItem *editor) const
+{
+    new EmojiHighlighter(documentOf(editor));
 }
 
 static bool wrapsInto(int lines, const QString &text, const QFont &font, qreal width)

@@ -3,6 +3,7 @@
 #include <QFont>
 #include <qqmlintegration.h>
 #include <QQuickItem>
+#include <QTextLayout>
 
 /// What the shared labels and editors need of Qt's text items and QML cannot reach.
 class TextDrawing : public QObject
@@ -26,6 +27,12 @@ public:
 
     /// Puts so many pixels between the lines of a TextEdit, which has no property for it. A new text undoes it.
     Q_INVOKABLE void spaceLines(QQuickItem *editor, int spacing) const;
+
+    /// The formats that draw emoji in colour and in one piece. Text fonts have some as plain signs, such as ❤ and the 1
+    /// of a keycap, and Qt would take them from there.
+    static QList<QTextLayout::FormatRange> emojiIn(const QString &text);
+    /// Does so in a TextEdit, from now on.
+    Q_INVOKABLE void colorEmoji(QQuickItem *editor) const;
 
     /// `text` with so much of its middle replaced by "…" that it wraps into at most `lines` lines.
     Q_INVOKABLE QString cutInMiddle(const QString &text, const QFont &font, qreal width, int lines) const;

@@ -4,7 +4,6 @@
 
 #include <QFontMetricsF>
 #include <QPainter>
-#include <QTextBoundaryFinder>
 
 static QTextCharFormat formatOf(const StyledText::Style &style, QStringView text, const QColor &linkColor)
 {
@@ -23,29 +22,6 @@ static QTextCharFormat formatOf(const StyledText::Style &style, QStringView text
     return format;
 }
 
-// Text fonts have some emoji as plain signs, such as ❤ and the 1 of a keycap, and Qt would take them from there.
-static QList<QTextLayout::FormatRange> emojiIn(const QString &text)
-{
-    constexpr QChar selector(0xfe0f);
-    qsizetype at = text.indexOf(selector);
-    if (at < 0)
-        return {};
-    QTextCharFormat format;
-    format.setFontFamilies({"Noto Color Emoji"});
-    // Another font would be asked for the selector, and so part the signs that make up one emoji.
-    format.setFontStyleStrategy(QFont::NoFontMerging);
-    QList<QTextLayout::FormatRange> emoji;
-    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
-    while (at >= 0) {
-        characters.setPosition(at);
-        const qsizetype start = characters.isAtBoundary() ? at : characters.toPreviousBoundary();
-        const qsizetype end = characters.toNextBoundary();
-        emoji.append({int(start), int(end - start), format});
-        at = text.indexOf(selector, end);
-    }
-    return emoji;
-}
-
 Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.text, form.font)
 {
     QList<QTextLayout::FormatRange> formats;
@@ -53,7 +29,7 @@ Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.tex
         const QStringView text = QStringView(form.content.text).sliced(span.start, span.length);
         formats.append({int(span.start), int(span.length), formatOf(span.style, text, form.linkColor)});
     }
-    formats += emojiIn(form.content.text);
+    formats += TextDrawing::emojiIn(form.content.text);
     QTextOption option(form.alignment | Qt::AlignAbsolute);
     option.setTextDirection(Qt::LayoutDirectionAuto);
     const bool wrapsAnywhere = TextDrawing::hasEndlessWord(form.content.text);

@@ -2,6 +2,8 @@
 
 #include <QAccessible>
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 
 class ControlsTest : public QObject
@@ -101,6 +103,17 @@ private slots:
             QVERIFY(line->width() > 60);
             QCOMPARE(line->x(), isAtRight ? 60 - line->width() : 0);
         }
+    }
+
+    void anEditorDrawsAnEmojiInColour()
+    {
+        TestWindow test;
+        const auto box = test.show("TextBox { plain: true; width: 40 }");
+        // The text font has a black one.
+        box->setProperty("text", "❤️");
+        const QImage picture = test.window->grabWindow().copy(0, 0, 20, 16);
+        const auto isRed = [&](int pixel) { return picture.pixelColor(pixel % 20, pixel / 20).hsvSaturation() > 100; };
+        QVERIFY(std::ranges::any_of(std::views::iota(0, 20 * 16), isRed));
     }
 
     void theFirstThatFitsComesBackWhenThereIsRoomAgain()
