@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QList>
+#include "base/RowedText.h"
+
 #include <QObject>
-#include <QString>
 
 #include <optional>
 
@@ -63,11 +63,11 @@ public:
         bool labelIsButton = false;
     };
 
-    /// All rows in their order, with what separates them. A selection is a span of it.
-    virtual QString text() const = 0;
-    virtual int rowCount() const = 0;
-    /// Where a row lies in text(), without its line break.
-    virtual Span span(int row) const = 0;
+    const RowedText &content() const { return m_content; }
+    /// A selection is a span of it.
+    QString text() const { return m_content.text; }
+    int rowCount() const { return m_content.rowCount(); }
+    QStringView rowText(int row) const { return m_content.row(row); }
 
     virtual RowLook look(int /*row*/) const { return {}; }
     /// The runs that touch a part of a row, in order and without overlap.
@@ -82,4 +82,8 @@ signals:
     void spliced(int first, int removed, int inserted);
     /// look() or runs() answer differently for the same text.
     void lookChanged();
+
+protected:
+    /// After a change, emit `replaced` or `spliced`.
+    RowedText m_content;
 };

@@ -10,19 +10,12 @@ class TextRows : public CodeSource
     Q_PROPERTY(int count READ rowCount NOTIFY textChanged)
 
 public:
-    QString text() const override { return m_text; }
+    TextRows() { m_content.starts = {0}; }
+
     /// A text that only has grown, as code does while a reply streams, keeps the rows that it had.
     void setText(const QString &text);
-
-    int rowCount() const override { return int(m_starts.size()); }
-    Span span(int row) const override;
-    QStringView rowText(int row) const;
 
 signals:
     /// Comes before the view hears of the new rows.
     void textChanged();
-
-private:
-    QString m_text;
-    QList<qsizetype> m_starts{0};
 };

@@ -2,30 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
+#include <ranges>
 
 static constexpr qsizetype unitsBetweenStops = 256;
 // A word that is shaped as a whole must not end at the edge of an area.
 static constexpr qsizetype columnsAround = 24;
 
-void CodeLayout::read(const CodeSource &source)
+void CodeLayout::read(const CodeSource &source, int first)
 {
-    splice(source, 0, rowCount(), source.rowCount());
-}
-
-void CodeLayout::splice(const CodeSource &source, int first, int removed, int inserted)
-{
-    m_text = source.text();
-    m_rows.erase(m_rows.begin() + first, m_rows.begin() + first + removed);
-    m_rows.resize(m_rows.size() + inserted);
-    std::rotate(m_rows.begin() + first, m_rows.end() - inserted, m_rows.end());
-    Q_ASSERT(rowCount() == source.rowCount());
+    m_content = source.content();
+    m_columns.resize(rowCount());
+    m_stops.erase(m_stops.lower_bound(first), m_stops.end());
     for (int row = first; row < rowCount(); ++row)
-        m_rows[row].span = source.span(row);
-    for (int row = first; row < first + inserted; ++row) {
-        m_rows[row].isButton = source.isButton(row);
-        measure(row);
-    }
+        m_columns[row] = source.isButton(row) ? ofButton : measure(row);
     stackRows();
 }
 
@@ -35,54 +24,57 @@ void CodeLayout::setGrid(const Grid &grid)
         stackRows();
 }
 
-void CodeLayout::measure(int row)
+int CodeLayout::measure(int row)
 {
     const QStringView text = rowText(row);
-    if (text.size() > unitsBetweenStops) {
-        m_rows[row].stops = std::make_unique<std::vector<Cell>>();
-        m_rows[row].stops->reserve(text.size() / unitsBetweenStops);
-    }
+    std::vector<Cell> stops;
+    stops.reserve(text.size() / unitsBetweenStops);
     qsizetype nextStop = unitsBetweenStops;
     Cell cell = Cell::at(text, 0, 0);
     for (; !cell.isEnd(); cell = cell.next(text)) {
         if (cell.offset >= nextStop) {
-            m_rows[row].stops->push_back(cell);
+            stops.push_back(cell);
             nextStop += unitsBetweenStops;
         }
         cell = cell.lastOfAsciiRun(text, nextStop);
     }
-    m_rows[row].columns = int(cell.column);
+    if (!stops.empty())
+        m_stops[row] = std::move(stops);
+    return int(cell.column);
 }
 
 void CodeLayout::stackRows()
 {
-    m_tops.resize(m_rows.size() + 1);
+    m_oddRows.clear();
     m_mostColumns = 0;
+    qsizetype excess = 0;
     for (int row = 0; row < rowCount(); ++row) {
-        const qsizetype height =
-            isButton(row) ? m_grid.buttonHeight : m_grid.rowHeight + (lineCount(row) - 1) * m_grid.lineHeight;
-        m_tops[row + 1] = m_tops[row] + qreal(height);
-        m_mostColumns = std::max<qsizetype>(m_mostColumns, m_rows[row].columns);
+        const qsizetype own =
+            isButton(row) ? m_grid.buttonHeight - m_grid.rowHeight : (lineCount(row) - 1) * m_grid.lineHeight;
+        if (own != 0)
+            m_oddRows.push_back({row, excess += own});
+        m_mostColumns = std::max(m_mostColumns, m_columns[row]);
     }
 }
 
-QStringView CodeLayout::rowText(int row) const
+qreal CodeLayout::top(int row) const
 {
-    const auto [start, end] = m_rows[row].span;
-    const QStringView text = QStringView(m_text).sliced(start, end - start);
-    return text.endsWith(u'\r') ? text.chopped(1) : text;
+    const auto next = std::ranges::lower_bound(m_oddRows, row, {}, &OddRow::row);
+    const qsizetype excess = next == m_oddRows.begin() ? 0 : std::prev(next)->excess;
+    return qreal(qsizetype(row) * m_grid.rowHeight + excess);
 }
 
 qsizetype CodeLayout::lineCount(int row) const
 {
-    const qsizetype columns = m_rows[row].columns, perLine = m_grid.columnsPerLine;
+    const qsizetype columns = m_columns[row], perLine = m_grid.columnsPerLine;
     return perLine == 0 || columns <= perLine ? 1 : (columns + perLine - 1) / perLine;
 }
 
 int CodeLayout::rowAt(qreal y) const
 {
-    const auto below = std::ranges::upper_bound(m_tops, y);
-    return std::clamp(int(below - m_tops.begin()) - 1, 0, rowCount() - 1);
+    const auto allButLast = std::views::iota(0, rowCount() - 1);
+    const auto found = std::ranges::partition_point(allButLast, [&](int row) { return top(row + 1) <= y; });
+    return int(found - allButLast.begin());
 }
 
 qsizetype CodeLayout::lineAt(int row, qreal y) const
@@ -93,9 +85,12 @@ qsizetype CodeLayout::lineAt(int row, qreal y) const
 
 Cell CodeLayout::stopBefore(int row, qsizetype Cell::*measure, qsizetype value) const
 {
-    const auto stops = m_rows[row].stops ? std::span<const Cell>(*m_rows[row].stops) : std::span<const Cell>();
-    const auto after = std::ranges::upper_bound(stops, value, {}, measure);
-    return after == stops.begin() ? Cell::at(rowText(row), 0, 0) : *std::prev(after);
+    if (const auto stops = m_stops.find(row); stops != m_stops.end()) {
+        const auto after = std::ranges::upper_bound(stops->second, value, {}, measure);
+        if (after != stops->second.begin())
+            return *std::prev(after);
+    }
+    return Cell::at(rowText(row), 0, 0);
 }
 
 // The first cell that begins in the column or after it.
@@ -174,7 +169,7 @@ QRectF CodeLayout::caretAt(CodePlace place) const
 
 CodePlace CodeLayout::placeOf(qsizetype position) const
 {
-    const auto after = std::ranges::upper_bound(m_rows, position, {}, [](const Row &row) { return row.span.start; });
-    const int row = std::max(int(after - m_rows.begin()) - 1, 0);
-    return {row, std::clamp<qsizetype>(position - m_rows[row].span.start, 0, rowText(row).size())};
+    const QList<qsizetype> &starts = m_content.starts;
+    const int row = std::max(int(std::ranges::upper_bound(starts, position) - starts.begin()) - 1, 0);
+    return {row, std::clamp<qsizetype>(position - starts[row], 0, rowText(row).size())};
 }

@@ -5,7 +5,7 @@
 
 #include <QRectF>
 
-#include <memory>
+#include <map>
 #include <vector>
 
 /// A place between two characters.
@@ -55,24 +55,22 @@ public:
         bool operator==(const Grid &) const = default;
     };
 
-    /// Measures all rows. The layout keeps their text, and never asks the source by itself.
-    void read(const CodeSource &source);
-    /// Measures only the inserted rows.
-    void splice(const CodeSource &source, int first, int removed, int inserted);
+    /// Measures the rows from `first` on; those before are as they were. The layout keeps their text, and never asks
+    /// the source by itself.
+    void read(const CodeSource &source, int first = 0);
     void setGrid(const Grid &grid);
 
     const Grid &grid() const { return m_grid; }
-    const QString &text() const { return m_text; }
-    int rowCount() const { return int(m_rows.size()); }
-    /// Without a carriage return at its end.
-    QStringView rowText(int row) const;
-    bool isButton(int row) const { return m_rows[row].isButton; }
+    const QString &text() const { return m_content.text; }
+    int rowCount() const { return m_content.rowCount(); }
+    QStringView rowText(int row) const { return m_content.row(row); }
+    bool isButton(int row) const { return m_columns[row] == ofButton; }
 
     /// The size of the whole text. The width is that of the longest row as if nothing wrapped.
-    QSizeF size() const { return {qreal(m_mostColumns) * m_grid.columnWidth, m_tops.back()}; }
+    QSizeF size() const { return {qreal(m_mostColumns) * m_grid.columnWidth, top(rowCount())}; }
     /// For rowCount(), the bottom of the last row.
-    qreal top(int row) const { return m_tops[row]; }
-    qreal rowHeight(int row) const { return m_tops[row + 1] - m_tops[row]; }
+    qreal top(int row) const;
+    qreal rowHeight(int row) const { return top(row + 1) - top(row); }
 
     /// The nearest row. This and all that follow need at least one row.
     int rowAt(qreal y) const;
@@ -85,23 +83,22 @@ public:
     Cell cellAt(CodePlace place) const;
 
     /// In text().
-    qsizetype positionOf(CodePlace place) const { return m_rows[place.row].span.start + place.offset; }
+    qsizetype positionOf(CodePlace place) const { return m_content.starts[place.row] + place.offset; }
     CodePlace placeOf(qsizetype position) const;
     CodePlace endOfRow(int row) const { return {row, rowText(row).size()}; }
 
 private:
-    /// Small, because a file can have two million.
-    struct Row
+    /// A row whose height differs from Grid::rowHeight.
+    struct OddRow
     {
-        CodeSource::Span span;
-        int columns = 0;
-        bool isButton = false;
-        /// A cell every few hundred units, from which a long row is walked instead of from its start. Null for a short
-        /// row.
-        std::unique_ptr<std::vector<Cell>> stops;
+        int row;
+        /// What this row and those before it differ by.
+        qsizetype excess;
     };
 
-    void measure(int row);
+    static constexpr int ofButton = -1;
+
+    int measure(int row);
     void stackRows();
     qsizetype lineCount(int row) const;
     qsizetype lineAt(int row, qreal y) const;
@@ -110,8 +107,11 @@ private:
     Cell stopBefore(int row, qsizetype Cell::*measure, qsizetype value) const;
 
     Grid m_grid;
-    QString m_text;
-    std::vector<Row> m_rows;
-    std::vector<qreal> m_tops{0};
-    qsizetype m_mostColumns = 0;
+    RowedText m_content;
+    /// Of each row, or `ofButton`. A file can have two million rows, so nothing else is kept for a plain one.
+    std::vector<int> m_columns;
+    int m_mostColumns = 0;
+    std::vector<OddRow> m_oddRows;
+    /// For each long row a cell every few hundred units, from which it is walked instead of from its start.
+    std::map<int, std::vector<Cell>> m_stops;
 };

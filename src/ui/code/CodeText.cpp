@@ -71,7 +71,7 @@ void CodeText::spliceRows(int first, int removed, int inserted)
 {
     const bool isAbove = m_origin.y() > 0 && m_layout.top(first + removed) < -corner().y();
     const qreal formerHeight = m_layout.size().height();
-    m_layout.splice(*m_source, first, removed, inserted);
+    m_layout.read(*m_source, first);
     m_selection.splice(first, removed, inserted);
     finishLayout(m_origin + QPointF(0, isAbove ? m_layout.size().height() - formerHeight : 0));
     emit textChanged();

@@ -9,28 +9,20 @@ using namespace Qt::StringLiterals;
 RenderedText RenderedText::of(const QString &content, const QString &extension)
 {
     if (content.isEmpty())
-        return {u"Empty file"_s, {0}, {}};
+        return {{u"Empty file"_s, {0}}, {}};
     QList<qsizetype> starts{content.startsWith(QChar::ByteOrderMark) ? 1 : 0};
     for (qsizetype i = 0; i + 1 < content.size(); ++i) {
         if (content[i] == u'\n')
             starts.append(i + 1);
     }
-    return {content, starts, FileSyntax::render(content, extension)};
+    return {{content, starts}, FileSyntax::render(content, extension)};
 }
 
 void FileRows::show(RenderedText rendered)
 {
-    m_shown = std::move(rendered);
+    m_content = std::move(rendered.lines);
+    m_runs = std::move(rendered.runs);
     emit replaced();
-}
-
-CodeSource::Span FileRows::span(int row) const
-{
-    const qsizetype start = m_shown.starts[row], next = m_shown.starts.value(row + 1, m_shown.text.size());
-    const QChar *units = m_shown.text.constData();
-    if (next == start || units[next - 1] != u'\n')
-        return {start, next};
-    return {start, next - (next - 1 > start && units[next - 2] == u'\r' ? 2 : 1)};
 }
 
 CodeSource::RowLook FileRows::look(int row) const
@@ -42,10 +34,10 @@ CodeSource::RowLook FileRows::look(int row) const
 
 QList<CodeSource::Run> FileRows::runs(int row, Span part) const
 {
-    const qsizetype start = m_shown.starts[row];
+    const qsizetype start = m_content.starts[row];
     QList<Run> inPart;
-    auto run = std::ranges::partition_point(m_shown.runs, [&](Run run) { return run.span.end <= start + part.start; });
-    for (; run != m_shown.runs.end() && run->span.start < start + part.end; ++run) {
+    auto run = std::ranges::partition_point(m_runs, [&](Run run) { return run.span.end <= start + part.start; });
+    for (; run != m_runs.end() && run->span.start < start + part.end; ++run) {
         const Span inRow{std::max(run->span.start - start, part.start), std::min(run->span.end - start, part.end)};
         inPart.append({inRow, run->ink});
     }

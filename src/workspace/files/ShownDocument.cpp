@@ -115,9 +115,10 @@ bool ShownDocument::goToPendingLine()
     const PendingLine pending = *std::exchange(shownFiles().pendingLine, std::nullopt);
     if (pending.number < 1 || pending.number > lineCount())
         return false;
-    const CodeSource::Span line = m_rows.span(int(pending.number - 1));
-    const bool isUnchanged = fingerprintOf(m_rows.textIn(line)) == pending.fingerprint;
-    emit lineReached(int(line.start), int(isUnchanged ? line.end : line.start));
+    const int row = int(pending.number - 1), start = int(m_rows.content().starts[row]);
+    const QStringView line = m_rows.rowText(row);
+    const bool isUnchanged = fingerprintOf(line) == pending.fingerprint;
+    emit lineReached(start, isUnchanged ? start + int(line.size()) : start);
     return true;
 }
 

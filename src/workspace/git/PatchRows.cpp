@@ -76,26 +76,25 @@ void PatchRows::show(const Rows &rows)
         return row.hidden.has_value() == other.hidden.has_value() && row.code == other.code;
     };
     // The former rows point into it.
-    const QString formerText = m_text;
+    const QString formerText = text();
     const Rows former = std::exchange(m_shown, rows);
     const auto [from, to] = std::ranges::mismatch(former, rows, readsAlike);
     const auto fromEnd = std::mismatch(
         former.rbegin(), std::reverse_iterator(from), rows.rbegin(), std::reverse_iterator(to), readsAlike);
     const int first = int(to - rows.begin()), last = int(fromEnd.second - rows.rbegin());
 
-    QString text;
-    text.reserve(m_patch.size());
-    m_spans.clear();
+    RowedText content;
+    content.text.reserve(m_patch.size());
     for (const ReviewPatch::Row &row : rows) {
         // A fold takes no line of what is copied.
-        if (!m_spans.isEmpty() && !isButton(int(m_spans.size()) - 1))
-            text += u'\n';
-        m_spans.append({text.size(), text.size() + row.code.size()});
-        text += row.code;
+        if (!content.starts.isEmpty() && !isButton(content.rowCount() - 1))
+            content.text += u'\n';
+        content.starts.append(content.text.size());
+        content.text += row.code;
     }
-    m_text = std::move(text);
+    m_content = std::move(content);
     for (int row = 0; row < rowCount(); ++row)
-        m_shown[row].code = QStringView(m_text).sliced(m_spans[row].start, m_shown[row].code.size());
+        m_shown[row].code = QStringView(m_content.text).sliced(m_content.starts[row], m_shown[row].code.size());
     emit spliced(first, int(former.size()) - first - last, rowCount() - first - last);
     emit foldsChanged();
     emit markChanged();
@@ -157,7 +156,7 @@ void PatchRows::press(int row)
         return;
     const ReviewPatch::Row pressed = m_shown.at(row);
     if (!pressed.hidden) {
-        emit lineOpened(pressed.id, double(*pressed.number), pressed.code.toString());
+        emit lineOpened(pressed.id, double(*pressed.number), rowText(row).toString());
         return;
     }
     if (!m_expanded.remove(pressed.id))

@@ -34,9 +34,6 @@ class PatchRows : public CodeSource, public QQmlParserStatus, private ProblemLis
     Q_PROPERTY(QVariantMap folds READ folds NOTIFY foldsChanged)
 
 public:
-    QString text() const override { return m_text; }
-    int rowCount() const override { return int(m_shown.size()); }
-    Span span(int row) const override { return m_spans[row]; }
     RowLook look(int row) const override;
     /// Each line is coloured by itself.
     QList<Run> runs(int row, Span part) const override;
@@ -84,9 +81,7 @@ private:
     /// The ids of the open folds.
     QSet<int> m_expanded;
 
-    /// With the lines of the open folds. They point into `m_text`.
+    /// With the lines of the open folds. They point into text().
     Rows m_shown;
-    QString m_text;
-    QList<Span> m_spans;
     Scope m_work{*this};
 };

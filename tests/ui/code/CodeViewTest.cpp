@@ -11,24 +11,26 @@ using namespace Qt::StringLiterals;
 class FoldedRows : public CodeSource
 {
 public:
-    QString text() const override { return m_rows.join(u'\n'); }
-    int rowCount() const override { return int(m_rows.size()); }
-    Span span(int row) const override
-    {
-        const qsizetype start = m_rows.first(row).join(u'\n').size() + (row > 0);
-        return {start, start + m_rows[row].size()};
-    }
+    FoldedRows() { read(QStringList{u"\u2588\u2588\u2588\u2588"_s, {}} + QStringList(50, u"after"_s)); }
+
     bool isButton(int row) const override { return row == 1; }
     QList<Run> runs(int row, Span) const override { return row == 0 ? QList<Run>{{{2, 4}, Ink::added}} : QList<Run>{}; }
 
     void unfold()
     {
-        m_rows.insert(2, 10, u"hidden"_s);
+        QStringList rows = text().split(u'\n');
+        rows.insert(2, 10, u"hidden"_s);
+        read(rows);
         emit spliced(2, 0, 10);
     }
 
 private:
-    QStringList m_rows = QStringList{u"\u2588\u2588\u2588\u2588"_s, {}} + QStringList(50, u"after"_s);
+    void read(const QStringList &rows)
+    {
+        TextRows text;
+        text.setText(rows.join(u'\n'));
+        m_content = text.content();
+    }
 };
 
 class CodeViewTest : public QObject
@@ -251,7 +253,7 @@ private slots:
         const QQuickItem *fold = m_test->find("fold");
         QCOMPARE(fold->mapRectToScene(fold->boundingRect()), QRectF(0, 20, 300, 32));
 
-        code->select(int(rows.span(2).start), int(rows.span(2).end));
+        code->select(int(rows.content().starts[2]), int(rows.content().starts[3]) - 1);
         rows.unfold();
         QCOMPARE(code->origin().y(), 0);
         QCOMPARE(code->selectedText(), "after");
@@ -303,7 +305,7 @@ private slots:
     void onlyLinesThatTheFileStillHasOpen()
     {
         CodeText *code = show("CodeReview { width: 400; height: 200; fileKind: FileKind.Tracked; opensLines: true }",
-            {{u"text"_s, u"@@ -4,2 +8,2 @@\n kept\n-gone\n+new"_s}});
+            {{u"text"_s, u"@@ -4,2 +8,2 @@\n kept\r\n-gone\n+new"_s}});
         QSignalSpy opened(m_shown.get(), SIGNAL(lineOpened(int, double, QString)));
         for (int row = 0; row < 4; ++row) {
             QTest::mouseMove(m_test->window, at(code, row, -5));
@@ -320,13 +322,13 @@ private slots:
         const TestFolder folder;
         const QString patch = u"@@ -3,2 +3,2 @@\n-gone\n+three\n@@ -90 +90 @@\n+far"_s;
         CodeText *code = show("ReviewPatch { width: 400; height: 300; path: 'src/a.txt'; opensLines: true }",
-            {{u"text"_s, patch}, {u"source"_s, folder.write("src/a.txt", "one\ntwo\nthree\n")}});
+            {{u"text"_s, patch}, {u"source"_s, folder.write("src/a.txt", "one\r\ntwo\nthree\n")}});
         QSignalSpy opened(m_shown.get(), SIGNAL(lineOpened(int, double, QString)));
         QCOMPARE(code->text(), "gone\nthree\nfar");
         QTRY_VERIFY(m_test->find("fold")->isEnabled());
         QCOMPARE(m_test->find("fold")->property("title"), "2 unmodified lines");
         m_test->press("fold");
-        QCOMPARE(code->text(), "one\ntwo\ngone\nthree\nfar");
+        QCOMPARE(code->text(), "one\r\ntwo\ngone\nthree\nfar");
 
         // Return goes through all rows. The removed line offers nothing, and the file is too short for the second fold.
         code->forceActiveFocus();
@@ -336,7 +338,7 @@ private slots:
             key(Qt::Key_Return);
         }
         QCOMPARE(opened, (QList<QVariantList>{{0, 1.0, "one"}, {0, 2.0, "two"}, {2, 3.0, "three"}}));
-        QCOMPARE(code->text(), "one\ntwo\ngone\nthree\nfar");
+        QCOMPARE(code->text(), "one\r\ntwo\ngone\nthree\nfar");
 
         m_shown->setProperty("text", patch + "ther");
         QCOMPARE(code->text(), "gone\nthree\nfarther");

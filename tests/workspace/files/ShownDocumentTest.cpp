@@ -35,7 +35,7 @@ public:
     {
         QStringList lines;
         for (int row = 0; row < document->lineCount(); ++row)
-            lines.append(document->rows()->textIn(document->rows()->span(row)).toString());
+            lines.append(document->rows()->rowText(row).toString());
         return lines;
     }
     QString asked(int start, int end)
