@@ -198,11 +198,17 @@ Task<Preparation> ShipOperation::prepare(ShipRequest request, QString folder)
 
     const GitRepository repository(folder);
     const GitSnapshot snapshot = co_await repository.snapshot();
-    if (request.action == ShipRequest::Action::initialize)
+    switch (request.action) {
+    case ShipRequest::Action::initialize:
         co_return prepareInitialize(repository, snapshot);
-    if (request.action == ShipRequest::Action::connect)
+    case ShipRequest::Action::connect:
         co_return prepareConnect(request, repository, snapshot);
-    if (request.action == ShipRequest::Action::commit)
+    case ShipRequest::Action::commit:
         co_return co_await inBackground(&prepareCommit, request, repository, snapshot);
-    co_return co_await preparePush(request, repository, snapshot);
+    case ShipRequest::Action::push:
+        co_return co_await preparePush(request, repository, snapshot);
+    case ShipRequest::Action::deploy:
+        break;
+    }
+    Q_UNREACHABLE();
 }
