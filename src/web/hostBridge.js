@@ -3,6 +3,8 @@
 
 // The page may replace it later.
 const { debug } = console;
+// In one document. Each passes through the main thread, and those of an endless loop would fill the memory.
+const mostCalls = 1_000;
 const waiting = new Map();
 let number = 0;
 
@@ -22,6 +24,7 @@ globalThis.host = {
 for (const name of names)
   host[name] = (body) =>
     new Promise((resolve, reject) => {
+      if (number === mostCalls) throw new Error('Too many calls');
       waiting.set(++number, { resolve, reject });
       debug(password + JSON.stringify({ number, name, body }, finite));
     });

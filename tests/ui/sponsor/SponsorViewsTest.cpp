@@ -209,6 +209,17 @@ private slots:
         }
     }
 
+    void hearsOnlySomeCallsOfAnEndlessLoop()
+    {
+        test->install("sponsor/ads.js", "while (true) host.height(7);");
+        reply();
+        QTRY_VERIFY_WITH_TIMEOUT(test->replyAd.slot()->page(), patience);
+        int calls = 0;
+        connect(test->replyAd.slot()->page(), &WebPage::messagePosted, this, [&calls] { ++calls; });
+        QTRY_COMPARE_WITH_TIMEOUT(calls, 1'000, patience);
+        QCOMPARE(test->replyAd.slot()->height(), 7);
+    }
+
     void tellsTheLocalServicesNoWordOfTheChat()
     {
         cleanup();
