@@ -1,5 +1,6 @@
 #include "workspace/sponsor/SponsorSlot.h"
 
+#include "base/Timing.h"
 #include "engine/backend/Backend.h"
 #include "engine/backend/BackendSettings.h"
 #include "engine/sponsor/replyOrNone.h"
@@ -24,11 +25,13 @@ void SponsorSlot::open(const QUuid &session, const SponsorSummary &summary, cons
     m_awaitsOwnText = true;
     m_recorded = false;
     const WebViewOptions options{.isOffTheRecord = true, .isInline = true, .hostFunctions = {u"height"_s, u"ads"_s}};
-    m_page = new WebPage(m_services.web, std::bind_front(&SponsorSlot::allows, this), {}, options);
+    m_page = new WebPage(
+        m_services.web, std::bind_front(&SponsorSlot::allows, this), WebTimeouts{.answer = patience}, options);
     m_page->setParent(this);
     connect(m_page, &WebPage::messagePosted, this, &SponsorSlot::hearMessage);
     m_page->loadText(SponsorPage::text(m_form == Form::workingBanner, session, summary),
         m_services.backendSettings.site.resolved(u"/"_s));
+    m_work.start(closeWhenSilent());
     emit pageChanged();
 }
 
@@ -88,4 +91,19 @@ Task<> SponsorSlot::askSite(WebMessage message)
         m_page->answer(message, QString::fromUtf8(reply.body));
     else
         m_page->reject(message, u"Ad request failed"_s);
+}
+
+// A page in an endless loop would keep the processor busy for as long as it has its place, and one whose process has
+// died would leave a gap there.
+Task<> SponsorSlot::closeWhenSilent()
+{
+    try {
+        while (true) {
+            co_await delay(patience);
+            co_await m_page->evaluate(u"return null"_s);
+        }
+    } catch (const Problem &) {
+    }
+    emit statusReported(u"Timed out"_s);
+    close();
 }

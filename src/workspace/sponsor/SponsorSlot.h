@@ -36,6 +36,9 @@ public:
     WebPage *page() const { return m_page; }
     double height() const { return m_height; }
 
+    /// How often a page is asked for a sign of life, and how long that may take.
+    std::chrono::milliseconds patience = std::chrono::seconds(30);
+
 signals:
     void pageChanged();
     void heightChanged();
@@ -48,6 +51,7 @@ private:
     void hearMessage(const WebMessage &message);
     void noteReport(const QJsonValue &report);
     Task<> askSite(WebMessage message);
+    Task<> closeWhenSilent();
 
     const Services &m_services;
     SponsorState &m_state;

@@ -3,6 +3,8 @@
 
 #include <csignal>
 
+using namespace std::chrono_literals;
+
 static constexpr int patience = 30'000;
 
 class ReplyAdTest : public QObject
@@ -126,6 +128,19 @@ private slots:
         QTRY_VERIFY(!test->page());
         QVERIFY(test->replyAd.replySponsor().isNull());
         QCOMPARE(test->replyAd.slot()->height(), 0);
+    }
+
+    void goesWhenItsPageNoLongerAnswers()
+    {
+        test->replyAd.slot()->patience = 300ms;
+        reply();
+        QVERIFY(hasAd());
+        int asked = 0;
+        test->page()->answer = [&asked](auto...) { return ++asked, QJsonObject{{"value", QJsonValue()}}; };
+        QTRY_COMPARE(asked, 2);
+        test->page()->answer = nullptr;
+        QTRY_VERIFY(!test->page());
+        QCOMPARE(test->status(), "Timed out");
     }
 
     void asksTheSiteForThePage_data()
