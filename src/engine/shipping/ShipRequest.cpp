@@ -34,21 +34,23 @@ static QJsonValue memberOfType(const QJsonObject &object, const QString &key, QJ
     return value;
 }
 
-// The names are in the order of the enumerators.
 template <class Enum>
-static Enum enumeratorOf(const QJsonValue &value, const QStringList &names)
+static Enum enumeratorOf(const QJsonValue &value)
 {
-    const qsizetype index = names.indexOf(value.toString());
-    require(index >= 0);
-    return Enum(index);
+    std::optional<Enum> found;
+    boost::mp11::mp_for_each<boost::describe::describe_enumerators<Enum>>([&](auto enumerator) {
+        if (value == QLatin1StringView(enumerator.name))
+            found = enumerator.value;
+    });
+    require(found.has_value());
+    return *found;
 }
 
 static ShipRequest decodeRequest(const QJsonObject &object)
 {
     const auto text = [&](const QString &key) { return memberOfType(object, key, QJsonValue::String).toString(); };
     ShipRequest request{
-        .action = enumeratorOf<ShipRequest::Action>(
-            object["action"_L1], {u"initialize"_s, u"connect"_s, u"commit"_s, u"push"_s, u"deploy"_s}),
+        .action = enumeratorOf<ShipRequest::Action>(object["action"_L1]),
         .message = text(u"message"_s),
         .url = text(u"url"_s),
         .remote = text(u"remote"_s),
@@ -62,7 +64,7 @@ static ShipRequest decodeRequest(const QJsonObject &object)
         request.paths += path.toString();
     }
     if (isGiven(object["target"_L1]))
-        request.target = enumeratorOf<ShipRequest::Target>(object["target"_L1], {u"preview"_s, u"production"_s});
+        request.target = enumeratorOf<ShipRequest::Target>(object["target"_L1]);
     return request;
 }
 

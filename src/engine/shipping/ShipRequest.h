@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Record.h"
+
 #include <QStringList>
 
 #include <optional>
@@ -36,3 +38,5 @@ struct ShipRequest
 
     bool operator==(const ShipRequest &) const = default;
 };
+BOOST_DESCRIBE_ENUM(ShipRequest::Action, initialize, connect, commit, push, deploy)
+BOOST_DESCRIBE_ENUM(ShipRequest::Target, preview, production)
