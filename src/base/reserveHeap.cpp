@@ -1,5 +1,7 @@
 #include "base/reserveHeap.h"
 
+#include "base/useLargePages.h"
+
 #include <QByteArrayList>
 
 void reserveHeap(qsizetype size)
@@ -8,6 +10,10 @@ void reserveHeap(qsizetype size)
     constexpr qsizetype piece = 120 << 10, most = 60 << 20;
     // The heap stays writable when they are freed.
     QByteArrayList pieces(std::min(size, most) / piece);
-    for (QByteArray &bytes : pieces)
+    for (QByteArray &bytes : pieces) {
         bytes.reserve(piece);
+        // The others will follow the first one. Memory that is in use already gets no large pages.
+        if (&bytes == &pieces.first())
+            useLargePages(bytes.constData(), std::size_t(pieces.size() * piece));
+    }
 }
