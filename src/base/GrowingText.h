@@ -20,6 +20,8 @@ public:
 
     /// Costs the whole length, unless the text came in one piece.
     operator QString() const { return m_pieces.size() == 1 ? m_pieces.first() : m_pieces.join(QString()); }
+    /// For a walk through a long text that needs no memory for the whole of it.
+    const QStringList &pieces() const { return m_pieces; }
     qsizetype size() const { return m_size; }
     bool isEmpty() const { return m_size == 0; }
 

@@ -1,6 +1,6 @@
 #include "engine/turn/ReplySegment.h"
 
-#include <algorithm>
+#include <limits>
 
 using namespace Qt::StringLiterals;
 
@@ -15,16 +15,47 @@ static QList<Line::Step> stepsOf(const Line &line)
     return steps;
 }
 
+namespace {
+/// Takes a reply's text from its beginning to its end.
+class TextReader
+{
+public:
+    explicit TextReader(const GrowingText &text) : m_pieces(text.pieces()) {}
+
+    /// What lies before an offset of a step, and has not been taken yet.
+    QString takeTo(int offset)
+    {
+        QString taken;
+        while (m_piece < m_pieces.size()) {
+            const QStringView piece = m_pieces[m_piece];
+            qsizetype end = m_start;
+            while (end < piece.size() && m_bytes < offset)
+                m_bytes += bytesOf(piece[end++]);
+            taken += piece.sliced(m_start, end - m_start);
+            m_start = end;
+            if (end < piece.size())
+                break;
+            ++m_piece;
+            m_start = 0;
+        }
+        return taken;
+    }
+
+private:
+    const QStringList m_pieces;
+    qsizetype m_piece = 0;
+    qsizetype m_start = 0;
+    int m_bytes = 0;
+};
+}
+
 QList<ReplySegment> ReplySegment::of(const Line &line)
 {
-    const QByteArray text = QString(line.text).toUtf8();
+    TextReader text(line.text);
     QList<ReplySegment> segments;
     ReplySegment pending;
-    qsizetype start = 0;
     // Blank text between two calls does not part them.
-    const auto addText = [&](qsizetype end) {
-        const QString message = QString::fromUtf8(text.mid(start, end - start));
-        start = end;
+    const auto addText = [&](const QString &message) {
         if (message.trimmed().isEmpty())
             return;
         if (!pending.calls.isEmpty())
@@ -33,11 +64,10 @@ QList<ReplySegment> ReplySegment::of(const Line &line)
     };
 
     for (const Line::Step &step : stepsOf(line)) {
-        if (step.offset > start)
-            addText(std::min<qsizetype>(step.offset, text.size()));
+        addText(text.takeTo(step.offset));
         pending.calls.append(step);
     }
-    addText(text.size());
+    addText(text.takeTo(std::numeric_limits<int>::max()));
     if (!pending.calls.isEmpty())
         segments.append(pending);
     return segments;

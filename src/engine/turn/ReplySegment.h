@@ -14,6 +14,13 @@ struct ReplySegment
     static QList<ReplySegment> of(const Line &line);
 };
 
+/// What a unit of the text counts in the offset of a step. A reply can be cut in the middle of an emoji, so each half
+/// counts two of its four bytes.
+constexpr int bytesOf(QChar unit)
+{
+    return unit < u'\x80' ? 1 : unit < u'\x800' || unit.isSurrogate() ? 2 : 3;
+}
+
 /// What was said, without the tool calls: for copying, for searching and for the agent's memory.
 QString messageText(const Line &line);
 

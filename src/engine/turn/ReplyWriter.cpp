@@ -1,6 +1,7 @@
 #include "engine/turn/ReplyWriter.h"
 
 #include "base/Characters.h"
+#include "engine/turn/ReplySegment.h"
 #include "platform/Paths.h"
 
 #include <QDir>
@@ -11,12 +12,11 @@ using namespace Qt::StringLiterals;
 
 static constexpr int mostInTitle = 95;
 
-// A piece can end in the middle of an emoji, so each half counts two of its four bytes.
 static int bytesOf(const QString &text)
 {
     int bytes = 0;
     for (const QChar unit : text)
-        bytes += unit < u'\x80' ? 1 : unit < u'\x800' || unit.isSurrogate() ? 2 : 3;
+        bytes += bytesOf(unit);
     return bytes;
 }
 

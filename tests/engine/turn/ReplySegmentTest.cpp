@@ -25,6 +25,7 @@ private slots:
         QTest::addColumn<QString>("message");
         QTest::newRow("blank text between") << "a  b" << QList{1, 3} << QStringList{"a", "[01]", "b"} << "a\n\nb";
         QTest::newRow("bytes, not letters") << "é b" << QList{2} << QStringList{"é", "[0]", " b"} << "é\n\n b";
+        QTest::newRow("after an emoji") << "🦉 b" << QList{4} << QStringList{"🦉", "[0]", " b"} << "🦉\n\n b";
         QTest::newRow("step first") << "\nab\n" << QList{0} << QStringList{"[0]", "\nab\n"} << "ab";
         QTest::newRow("steps alone") << "" << QList{0, 0} << QStringList{"[01]"} << "";
         QTest::newRow("beyond the end") << "a" << QList{9} << QStringList{"a", "[0]"} << "a";
@@ -45,6 +46,19 @@ private slots:
         }
         QTEST(segments, "segments");
         QTEST(messageText(line), "message");
+    }
+
+    // A long reply has grown in pieces, which end elsewhere.
+    void cutsALongTextAsWell()
+    {
+        const QString begin(10'000, 'a'), end(10'000, u'é');
+        Line line{.text = begin, .steps = stepsAt({10'000, 20'000})};
+        line.text += end;
+        const QList<ReplySegment> segments = ReplySegment::of(line);
+        QCOMPARE(segments.size(), 5);
+        QCOMPARE(segments[0].message, begin);
+        QCOMPARE(segments[2].message, end.first(5'000));
+        QCOMPARE(segments[4].message, end.first(5'000));
     }
 
     void showsTheActionsOfOldReplies()
