@@ -1,13 +1,17 @@
-// From the start of a process to the first frame of its window, and to the first that shows a large library.
+// From the start of a process to the first frame of its window, and to the first that shows a large library. Then the
+// memory that the program holds with one.
 
 #include "app/Lifecycle.h"
 #include "bench/Figures.h"
 #include "bench/GeneratedLibrary.h"
+#include "bench/LongChat.h"
+#include "bench/memory.h"
 #include "engine/library/LibraryWriter.h"
 #include "tests/TestFolder.h"
 #include "tests/TestWindow.h"
 
 #include <QApplication>
+#include <QFileInfo>
 #include <QProcess>
 
 static const QByteArray libraryKey(32, 'k');
@@ -22,7 +26,7 @@ static int showEmptyWindow()
     return QApplication::exec();
 }
 
-static int showProgram(bool withLibrary)
+static int showProgram(const QString &kind)
 {
     TestServices services;
     services.keys.stored = libraryKey;
@@ -31,9 +35,17 @@ static int showProgram(bool withLibrary)
     const Lifecycle lifecycle(workspace);
     WindowOver ui(workspace);
     QObject::connect(ui.window, &QQuickWindow::frameSwapped, ui.window, [&] {
-        if (!withLibrary || (library.currentChat() && ui.find("chat " + library.currentChat()->title())))
+        const bool isShown = library.currentChat() && ui.find("chat " + library.currentChat()->title());
+        if (kind == "program" || (kind == "library" && isShown))
             _exit(0);
     });
+    const auto tellMemory = [] {
+        std::printf("%f", megabytesHeld());
+        std::fflush(stdout);
+        _exit(0);
+    };
+    if (kind == "memory")
+        QTimer::singleShot(3'000, tellMemory);
     return QApplication::exec();
 }
 
@@ -49,13 +61,21 @@ static double timeOf(const QString &kind)
     return median(times);
 }
 
+static double memoryWithLibrary()
+{
+    QProcess process;
+    process.start(QApplication::applicationFilePath(), {"memory"});
+    process.waitForFinished();
+    return process.readAllStandardOutput().toDouble();
+}
+
 int main(int argc, char *argv[])
 {
     if (!qEnvironmentVariableIsSet("DISPLAY") && !qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
     if (const QString kind = application.arguments().value(1); !kind.isEmpty())
-        return kind == "empty" ? showEmptyWindow() : showProgram(kind == "library");
+        return kind == "empty" ? showEmptyWindow() : showProgram(kind);
 
     const TestFolder data;
     qputenv("XDG_DATA_HOME", data.path().toUtf8());
@@ -71,4 +91,13 @@ int main(int argc, char *argv[])
             return 1;
         printFigure(name, timeOf("library"), "ms", empty, atMost(400));
     }
+
+    Library library = libraryOfManyChats(10);
+    library.threads.append(LongChat().chat);
+    library.current = library.threads.last().id;
+    const Vault vault = Vault::open(keys);
+    if (!LibraryWriter(vault).save(library))
+        return 1;
+    printFigure("memory, 2,000 replies open beside 20 million characters", memoryWithLibrary(), "MB",
+        double(QFileInfo(vault.file).size()) / 1'000'000, atMost(150));
 }
