@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QRegularExpression>
+#include <QThreadPool>
 
 #include <filesystem>
 
@@ -54,6 +55,11 @@ StaticRelease::StaticRelease(const QString &folder)
     collect(entry.path());
     if (!m_files.contains(entry.fileName()))
         throw Problem(incompleteSite);
+}
+
+StaticRelease::~StaticRelease()
+{
+    QThreadPool::globalInstance()->start([bytes = std::move(m_bytes)] {});
 }
 
 // Not walkFolder(), which passes over links and errors.

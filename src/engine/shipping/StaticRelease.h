@@ -13,6 +13,9 @@ public:
 
     /// Reads the folder of the site's entry page, without sources and without what no browser loads. Throws a Problem.
     explicit StaticRelease(const QString &folder);
+    StaticRelease(const StaticRelease &) = default;
+    /// Frees the bytes on another thread, because giving 90 MB back to the system takes longer than a frame.
+    ~StaticRelease();
 
     /// Below the folder of the entry page, sorted.
     QStringList paths() const { return m_files.keys(); }
