@@ -1,6 +1,7 @@
 #include "workspace/git/PatchRows.h"
 
 #include "base/inBackground.h"
+#include "base/useLargePages.h"
 #include "engine/files/FileSyntax.h"
 #include "engine/files/ProjectFileSearch.h"
 
@@ -85,6 +86,8 @@ void PatchRows::show(const Rows &rows)
 
     RowedText content;
     content.text.reserve(m_patch.size());
+    // A line can have megabytes, and touching them page by page would take longer than copying them.
+    useLargePages(content.text.constData(), std::size_t(m_patch.size()) * sizeof(QChar));
     for (const ReviewPatch::Row &row : rows) {
         // A fold takes no line of what is copied.
         if (!content.starts.isEmpty() && !isButton(content.rowCount() - 1))
