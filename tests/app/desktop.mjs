@@ -54,7 +54,10 @@ export class Desktop {
   /** Does something with the windows of that title, once one is on the screen. */
   withWindow(title, ...action) {
     const search = ['search', '--sync', '--onlyvisible', '--name', `^${title}$`];
-    return spawnSync('xdotool', [...search, ...action], { env: this.#env, encoding: 'utf8' }).stdout;
+    const options = { env: this.#env, encoding: 'utf8', timeout: 60_000 };
+    const { error, stdout } = spawnSync('xdotool', [...search, ...action], options);
+    if (error) throw error;
+    return stdout;
   }
 
   /** Real presses and moves of the pointer, for whatever lies under it. */

@@ -70,16 +70,17 @@ test('a start while the program ends waits for its end', async () => {
   await once(next, 'exit');
 });
 
-test('what is typed behind the answer to a file dialog is too late', async (t) => {
-  const running = desktop.spawn(program);
-  t.after(() => running.kill() && once(running, 'exit'));
+test('what is typed behind the answer to a file dialog is too late', async () => {
   for (let time = 0; time < 5; time++) {
+    const running = desktop.spawn(program);
+    const end = once(running, 'exit');
     desktop.withWindow('Brindlark', 'windowactivate', '--sync', 'key', 'ctrl+o');
     desktop.withWindow('Select a trusted project.*', 'windowactivate', '--sync');
     desktop.mouse('type', '--args', 1, '--delay', 0, desktop.home, 'key', '--delay', 0, 'Return', 'z', 'z', 'Return');
     await until(() => !desktop.hasWindow('Select a trusted project.*'));
     await delay(200);
-    assert.equal(running.exitCode ?? running.signalCode, null);
+    running.kill();
+    assert.deepEqual(await end, [0, null]);
   }
 });
 
