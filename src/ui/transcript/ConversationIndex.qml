@@ -14,6 +14,8 @@ Item {
 
     readonly property int count: track.count
     readonly property real pitch: Math.min(Math.max((height - 56) / Math.max(count, 1), 5), 10)
+    /// The marks stand still under the pointer and the keyboard.
+    readonly property bool isInUse: pointer.hovered || track.activeFocus
     /// The mark under the pointer, or that which the keyboard is on.
     property PromptMarkButton previewed: null
 
@@ -23,6 +25,7 @@ Item {
     width: 18
     visible: count >= 2
     onActiveChanged: following.restart()
+    onIsInUseChanged: following.restart()
     onHeightChanged: following.restart()
     Component.onCompleted: following.restart()
 
@@ -31,7 +34,7 @@ Item {
         id: following
         interval: 50
         onTriggered: {
-            if (pointer.hovered || track.activeFocus || strip.active < 0)
+            if (strip.isInUse || strip.active < 0)
                 return;
             track.reveal(strip.active);
             track.currentIndex = strip.active;

@@ -289,7 +289,10 @@ private slots:
         test.wheelUp(200);
         QTRY_COMPARE(strip->property("active"), 3);
 
+        // The marks follow again only when the pointer has left them, and the keyboard begins at the active one.
+        QTest::qWait(100);
         QTest::mouseMove(test.window, {700, 300});
+        QTRY_COMPARE(test.find("promptMarks")->property("currentIndex"), 3);
         QTRY_VERIFY(!test.find("promptPreview"));
         QTest::keyClick(test.window, Qt::Key_Backtab);
         QTest::keyClick(test.window, Qt::Key_Up);
