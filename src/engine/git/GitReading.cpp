@@ -89,6 +89,8 @@ GitArguments GitRepository::patchOptions()
 Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus) const
 {
     GitCommand git(m_folder, arguments, {.mostBytes = mostPatchBytes});
+    // Beside the command, because a patch that nobody sees does no harm.
+    co_await requireRoot();
     const QString patch = QString::fromUtf8(co_await git.output(highestStatus));
     co_return git.wasCut() ? QString(patch + "\nPreview limited to 256 KB"_L1) : patch;
 }
@@ -96,7 +98,6 @@ Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus
 Task<QString> GitRepository::diff(QByteArray path, bool staged) const
 {
     validate({path});
-    co_await requireRoot();
     const GitArguments diff = gitArguments("diff", patchOptions());
     if (staged)
         co_return co_await readPatch(gitArguments(diff, "--cached", "--", path));
@@ -128,6 +129,5 @@ Task<QByteArrayList> GitRepository::filesOfCommit(QString revision) const
 
 Task<QString> GitRepository::patchOfCommit(QString revision, QByteArray path) const
 {
-    co_await requireRoot();
     co_return co_await readPatch(gitArguments(showCommit(), patchOptions(), revision, "--", path));
 }
