@@ -40,14 +40,15 @@ class SpeechRun : public QObject
 
 public:
     SpeechRun(const Program &helper, const std::shared_ptr<SpokenLines> &lines)
-        : m_process(helper, [lines](const QByteArray &bytes) { lines->read(bytes); })
     {
         const auto keepWords = [this](const QString &words) {
             m_words = words;
             emit advanced();
         };
+        // Before the start, or the first words could come too early.
         connect(lines.get(), &SpokenLines::arrived, this, keepWords, Qt::QueuedConnection);
-        connect(&m_process, &ChildProcess::ended, this, [this](const ProgramEnd &end) {
+        m_process.emplace(helper, [lines](const QByteArray &bytes) { lines->read(bytes); });
+        connect(&*m_process, &ChildProcess::ended, this, [this](const ProgramEnd &end) {
             m_end = end;
             emit advanced();
         });
@@ -63,7 +64,7 @@ signals:
 private:
     QString m_words;
     std::optional<ProgramEnd> m_end;
-    ChildProcess m_process;
+    std::optional<ChildProcess> m_process;
 };
 }
 
