@@ -8,10 +8,11 @@ extern "C" const char *__asan_default_options()
 }
 
 // Qt's software renderer never frees the textures of pictures that are still shown when their window ends. The web
-// engine leaves much to the end of the process, also what it has from fontconfig.
+// engine leaves much to the end of the process, also what it has from fontconfig. When two threads connect to the X
+// server at once, libXau forgets the name of a file.
 extern "C" const char *__lsan_default_suppressions()
 {
-    return "leak:QSGTexture::QSGTexture\nleak:libQt6WebEngine\nleak:libfontconfig\n";
+    return "leak:QSGTexture::QSGTexture\nleak:libQt6WebEngine\nleak:libfontconfig\nleak:XauFileName\n";
 }
 
 extern "C" const char *__lsan_default_options()
