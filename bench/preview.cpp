@@ -42,7 +42,7 @@ struct ShownSite : PaneDesk, WindowOver
     TabPage &page() { return *pane.tab()->page(); }
     void open()
     {
-        pane.showSitePreview();
+        site.showSitePreview();
         timeUntil({page().web(), &WebPage::finished}, [] {});
         runFor(500);
     }

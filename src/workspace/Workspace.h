@@ -107,8 +107,8 @@ private:
     std::unique_ptr<SideChats> m_sideChats;
     std::unique_ptr<Dictation> m_dictation;
     std::unique_ptr<RightPane> m_pane;
-    std::unique_ptr<Browser> m_browser;
     std::unique_ptr<Preview> m_preview;
+    std::unique_ptr<Browser> m_browser;
     std::unique_ptr<Files> m_files;
     std::unique_ptr<Git> m_git;
     std::unique_ptr<Changes> m_changes;

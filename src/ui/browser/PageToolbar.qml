@@ -138,7 +138,7 @@ Item {
             enabled: !toolbar.workspace.project.needsReconnect
             iconName: "sourceCode"
             title: "Open project source"
-            onClicked: toolbar.workspace.pane.openPageSource(toolbar.tab, true)
+            onClicked: toolbar.workspace.preview.site.openPageSource(toolbar.tab, true)
         }
         CapsuleButton {
             objectName: "copyAddress"
@@ -164,7 +164,7 @@ Item {
                     page: toolbar.page
                     project: toolbar.workspace.project
                     onAddressWanted: toolbar.focusAddress()
-                    onSourceWanted: toolbar.workspace.pane.openPageSource(toolbar.tab, false)
+                    onSourceWanted: toolbar.workspace.preview.site.openPageSource(toolbar.tab, false)
                     onCopyWanted: toolbar.copyPlace()
                 }
             }

@@ -20,7 +20,7 @@ FilePane {
         tab: pane.tab
         document: pane.document
         onAsked: pane.document.ask(text.selectionStart, text.selectionEnd)
-        onPreviewRequested: pane.workspace.pane.previewDocument(pane.tab)
+        onPreviewRequested: pane.workspace.preview.site.previewDocument(pane.tab)
     }
     Divider {
         id: divider

@@ -28,9 +28,9 @@ Item {
         id: pills
         active: actions.showsResult
         sourceComponent: ProjectResultActions {
-            offersPreview: actions.workspace.pane.hasSite
+            offersPreview: actions.workspace.preview.site.hasSite
             offersChanges: true
-            onResultRequested: preview => actions.workspace.pane.showResult(preview)
+            onResultRequested: preview => actions.workspace.preview.site.showResult(preview)
         }
     }
     Row {

@@ -102,7 +102,7 @@ QtObject {
             keys: ["Ctrl+Alt+P"]
             present: commands.inCode
             enabled: commands.isReady
-            onTriggered: commands.pane.showSitePreview()
+            onTriggered: commands.workspace.preview.site.showSitePreview()
         },
         Command {
             title: "Search chats…"

@@ -74,7 +74,7 @@ ScrollArea {
             objectName: "pageTile"
             iconName: "panelTop"
             title: "Page"
-            onClicked: tiles.workspace.pane.openPage(tiles.tab)
+            onClicked: tiles.workspace.preview.site.openPage(tiles.tab)
         }
         Tile {
             objectName: "filesTile"

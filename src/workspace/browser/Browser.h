@@ -12,7 +12,11 @@ class Browser : public QObject
     Q_PROPERTY(PageReading *reading READ reading CONSTANT)
 
 public:
-    Browser(Core &core, TurnTools &tools, RightPane &pane) : m_reading(core, pane), m_tool(core, tools, pane) {}
+    Browser(Core &core, TurnTools &tools, RightPane &pane, SitePreview &site)
+        : m_reading(core, pane)
+        , m_tool(core, tools, pane, site)
+    {
+    }
 
     PageReading *reading() { return &m_reading; }
 

@@ -4,7 +4,7 @@
 #include "engine/tools/PageActions.h"
 #include "platform/WebPage.h"
 #include "workspace/core/Core.h"
-#include "workspace/tabs/RightPane.h"
+#include "workspace/preview/SitePreview.h"
 #include "workspace/tools/TurnTools.h"
 
 #include <QJsonDocument>
@@ -36,7 +36,10 @@ static QString titleForModel(WebTab *tab)
     return title.isEmpty() ? u"Untitled"_s : title;
 }
 
-BrowserTool::BrowserTool(Core &core, TurnTools &tools, RightPane &pane) : m_core(core), m_pane(pane)
+BrowserTool::BrowserTool(Core &core, TurnTools &tools, RightPane &pane, SitePreview &site)
+    : m_core(core)
+    , m_pane(pane)
+    , m_site(site)
 {
     tools.add(u"browser"_s, std::bind_front(&BrowserTool::browse, this));
 }
@@ -74,7 +77,7 @@ Task<QString> BrowserTool::preview(ToolCall call)
 {
     const QString project = call.folder.adjusted(QUrl::StripTrailingSlash).fileName();
     co_await call.askToAct(u"Open local preview"_s, project);
-    m_pane.showResult(true);
+    m_site.showResult(true);
     co_return u"Preview requested. Read the tab to verify."_s;
 }
 

@@ -3,6 +3,7 @@
 #include "workspace/tools/ToolCall.h"
 
 class RightPane;
+class SitePreview;
 class TurnTools;
 struct Core;
 
@@ -13,7 +14,7 @@ struct Core;
 class BrowserTool
 {
 public:
-    BrowserTool(Core &core, TurnTools &tools, RightPane &pane);
+    BrowserTool(Core &core, TurnTools &tools, RightPane &pane, SitePreview &site);
 
 private:
     struct Allowed;
@@ -33,4 +34,5 @@ private:
 
     Core &m_core;
     RightPane &m_pane;
+    SitePreview &m_site;
 };

@@ -7,5 +7,5 @@ FolderListing *Files::listing(WebTab *tab, QObject *view)
 
 ShownDocument *Files::document(WebTab *tab, QObject *view)
 {
-    return new ShownDocument(m_core, m_pane, *tab, view);
+    return new ShownDocument(m_core, m_pane, m_site, *tab, view);
 }

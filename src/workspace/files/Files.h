@@ -12,7 +12,7 @@ class Files : public QObject
     QML_UNCREATABLE("")
 
 public:
-    Files(Core &core, RightPane &pane) : m_core(core), m_pane(pane) {}
+    Files(Core &core, RightPane &pane, SitePreview &site) : m_core(core), m_pane(pane), m_site(site) {}
 
     // What the tab shows now. It follows the disk for as long as the view lives, which owns it.
     Q_INVOKABLE FolderListing *listing(WebTab *tab, QObject *view);
@@ -21,4 +21,5 @@ public:
 private:
     Core &m_core;
     RightPane &m_pane;
+    SitePreview &m_site;
 };

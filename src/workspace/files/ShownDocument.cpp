@@ -8,7 +8,7 @@
 #include "engine/preview/ReactPreview.h"
 #include "engine/site/Site.h"
 #include "workspace/core/Core.h"
-#include "workspace/tabs/RightPane.h"
+#include "workspace/preview/SitePreview.h"
 
 #include <QDir>
 
@@ -17,10 +17,11 @@ using namespace Qt::StringLiterals;
 
 static constexpr int mostSelectedCharacters = 12'000;
 
-ShownDocument::ShownDocument(Core &core, RightPane &pane, WebTab &tab, QObject *parent)
+ShownDocument::ShownDocument(Core &core, RightPane &pane, SitePreview &site, WebTab &tab, QObject *parent)
     : ProjectItem(core, pane, tab, parent)
     , m_core(core)
     , m_pane(pane)
+    , m_site(site)
     , m_finder(m_rows, core.window)
     , m_work(core.window)
 {
@@ -183,7 +184,7 @@ Task<> ShownDocument::lookForPreview()
     if (!u"css js mjs ts tsx jsx html"_s.split(u' ').contains(extension()))
         co_return;
     const ReactRole role = co_await inBackground(&ReactRole::of, root(), path());
-    m_canPreviewAsset = role.isIncluded || (tab() && m_pane.previewUsingAsset(path(), tab()));
+    m_canPreviewAsset = role.isIncluded || (tab() && m_site.previewUsingAsset(path(), tab()));
     m_bundleEntry = role.bundleEntry;
     emit previewChanged();
 }

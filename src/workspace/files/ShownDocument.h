@@ -7,6 +7,8 @@
 
 #include <QProperty>
 
+class SitePreview;
+
 /// A file of the project that a tab shows as text: as it was written or, if it is minified, formatted for reading.
 ///
 /// The place in the text belongs to the view, which hands it over with savePosition() and hears where to go.
@@ -27,7 +29,7 @@ class ShownDocument : public ProjectItem
     Q_PROPERTY(QString bundleEntry READ bundleEntry NOTIFY previewChanged)
 
 public:
-    ShownDocument(Core &core, RightPane &pane, WebTab &tab, QObject *parent);
+    ShownDocument(Core &core, RightPane &pane, SitePreview &site, WebTab &tab, QObject *parent);
 
     FileRows *rows() { return &m_rows; }
     TextFinder *finder() { return &m_finder; }
@@ -87,6 +89,7 @@ private:
 
     Core &m_core;
     RightPane &m_pane;
+    SitePreview &m_site;
     std::optional<Form> m_form;
     QString m_failure;
     FileRows m_rows;

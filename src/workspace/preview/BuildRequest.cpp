@@ -2,7 +2,7 @@
 
 #include "engine/site/Site.h"
 #include "workspace/core/Core.h"
-#include "workspace/tabs/RightPane.h"
+#include "workspace/preview/SitePreview.h"
 
 using namespace Qt::StringLiterals;
 
@@ -21,5 +21,5 @@ void BuildRequest::lookForBuild(WebTab *preview)
 {
     const bool mayLook = m_pane.shows(preview) && !m_pane.root().isEmpty() && !m_core.turn.isRunning();
     if (mayLook && Site::builtEntry(preview->site(), m_pane.root()))
-        m_pane.showSitePreview();
+        m_site.showSitePreview();
 }

@@ -3,6 +3,7 @@
 #include "workspace/tabs/WebTab.h"
 
 class RightPane;
+class SitePreview;
 struct Core;
 
 /// What can be done for a preview whose site has to be built first.
@@ -13,7 +14,7 @@ class BuildRequest : public QObject
     QML_UNCREATABLE("")
 
 public:
-    BuildRequest(Core &core, RightPane &pane) : m_core(core), m_pane(pane) {}
+    BuildRequest(Core &core, RightPane &pane, SitePreview &site) : m_core(core), m_pane(pane), m_site(site) {}
 
     /// Adds the request to the user's message, once.
     Q_INVOKABLE void draft();
@@ -23,4 +24,5 @@ public:
 private:
     Core &m_core;
     RightPane &m_pane;
+    SitePreview &m_site;
 };

@@ -2,22 +2,22 @@
 
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
+#include "workspace/preview/SitePreview.h"
 #include "workspace/projects/ProjectOpening.h"
-#include "workspace/tabs/RightPane.h"
 
 #include <QDir>
 #include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
 
-FolderChoice::FolderChoice(Core &core, RightPane &pane, Chats &chats, ProjectOpening &opening)
+FolderChoice::FolderChoice(Core &core, RightPane &pane, const SitePreview &site, Chats &chats, ProjectOpening &opening)
     : m_core(core)
     , m_pane(pane)
     , m_chats(chats)
     , m_opening(opening)
     , m_work(core.window)
 {
-    connect(&pane, &RightPane::folderWanted, this, &FolderChoice::openFolder);
+    connect(&site, &SitePreview::folderWanted, this, &FolderChoice::openFolder);
 }
 
 void FolderChoice::openFolder()

@@ -14,6 +14,7 @@
 class Chats;
 class ProjectOpening;
 class RightPane;
+class SitePreview;
 struct Core;
 
 /// Lets the user choose a project's folder in the system's dialog. While one is open, a second wish is dropped.
@@ -24,7 +25,7 @@ class FolderChoice : public QObject
     QML_UNCREATABLE("")
 
 public:
-    FolderChoice(Core &core, RightPane &pane, Chats &chats, ProjectOpening &opening);
+    FolderChoice(Core &core, RightPane &pane, const SitePreview &site, Chats &chats, ProjectOpening &opening);
 
     /// For a project to open.
     Q_INVOKABLE void openFolder();

@@ -21,9 +21,10 @@ class Projects : public QObject
     Q_PROPERTY(NewProject *newProject READ newProject CONSTANT)
 
 public:
-    Projects(Core &core, RightPane &pane, CloneState &clone, Chats &chats)
+    Projects(Core &core, RightPane &pane, const SitePreview &site, CloneState &clone, Chats &chats)
         : m_core(core)
         , m_pane(pane)
+        , m_site(site)
         , m_clone(clone)
         , m_chats(chats)
     {
@@ -39,12 +40,13 @@ public:
 private:
     Core &m_core;
     RightPane &m_pane;
+    const SitePreview &m_site;
     CloneState &m_clone;
     Chats &m_chats;
     ProjectList m_list{m_core, m_chats};
     ProjectOpening m_opening{m_core, m_clone, m_chats, m_list};
     SidebarRows m_sidebar{m_core, m_chats, m_list};
-    FolderChoice m_choice{m_core, m_pane, m_chats, m_opening};
+    FolderChoice m_choice{m_core, m_pane, m_site, m_chats, m_opening};
     ProjectSearch m_search{m_core, m_list, m_opening};
     NewProject m_newProject{m_core, m_list, m_opening, m_choice};
 };

@@ -4,16 +4,16 @@
 #include "engine/library/ThreadInfo.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/core/Core.h"
+#include "workspace/preview/SitePreview.h"
 #include "workspace/sending/TurnPreview.h"
-#include "workspace/tabs/RightPane.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
 
-AgentEvents::AgentEvents(Core &core, RightPane &pane, ApprovalRouting &routing, TurnPreview &preview)
+AgentEvents::AgentEvents(Core &core, SitePreview &site, ApprovalRouting &routing, TurnPreview &preview)
     : m_core(core)
-    , m_pane(pane)
+    , m_site(site)
     , m_routing(routing)
     , m_preview(preview)
 {
@@ -103,7 +103,7 @@ void AgentEvents::noteSaved(const SavedFile &file)
     if (savedFiles.contains(file.path))
         return;
     savedFiles.append(file.path);
-    m_pane.previewSavedHomepage(file.path);
+    m_site.previewSavedHomepage(file.path);
 }
 
 void AgentEvents::ask(const Approval &approval)

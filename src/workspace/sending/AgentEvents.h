@@ -7,7 +7,7 @@
 
 class Agent;
 class ApprovalRouting;
-class RightPane;
+class SitePreview;
 class TurnPreview;
 struct Approval;
 struct Core;
@@ -18,7 +18,7 @@ class AgentEvents : public QObject
     Q_OBJECT
 
 public:
-    AgentEvents(Core &core, RightPane &pane, ApprovalRouting &routing, TurnPreview &preview);
+    AgentEvents(Core &core, SitePreview &site, ApprovalRouting &routing, TurnPreview &preview);
 
     /// Until the agent is disconnected.
     void follow(Agent &agent);
@@ -35,7 +35,7 @@ private:
     void ask(const Approval &approval);
 
     Core &m_core;
-    RightPane &m_pane;
+    SitePreview &m_site;
     ApprovalRouting &m_routing;
     TurnPreview &m_preview;
 };

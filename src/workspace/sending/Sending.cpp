@@ -11,13 +11,13 @@
 
 using namespace Qt::StringLiterals;
 
-Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats,
-    FolderChoice &choice, WindowSharing &sharing, Shipping &shipping)
+Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, SitePreview &site,
+    Chats &chats, FolderChoice &choice, WindowSharing &sharing, Shipping &shipping)
     : m_core(core)
     , m_chats(chats)
     , m_choice(choice)
     , m_preview(core, routing)
-    , m_events(core, pane, routing, m_preview)
+    , m_events(core, site, routing, m_preview)
     , m_launch(core, routing, m_events, tools, sharing, shipping)
     , m_requests(core, pane, chats, shipping, m_launch)
     , m_work(core.window)

@@ -14,6 +14,7 @@
 class Chats;
 class FolderChoice;
 class Shipping;
+class SitePreview;
 struct Core;
 
 /// What the user can do with a message: send it, at once or later, interrupt the agent with it, or go on after a
@@ -29,8 +30,8 @@ class Sending : public QObject
     Q_PROPERTY(bool isModelPaused READ isModelPaused NOTIFY isModelPausedChanged)
 
 public:
-    Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, Chats &chats, FolderChoice &choice,
-        WindowSharing &sharing, Shipping &shipping);
+    Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPane &pane, SitePreview &site, Chats &chats,
+        FolderChoice &choice, WindowSharing &sharing, Shipping &shipping);
 
     /// Sends what the composer holds. That gives the running turn of the chat another direction, and waits for
     /// attachments that are still being read.

@@ -4,6 +4,11 @@
 #include "engine/site/Site.h"
 #include "platform/Paths.h"
 
+std::optional<QString> ChatSite::entry(const ThreadInfo *chat, const QString &root)
+{
+    return root.isEmpty() ? std::nullopt : Site::entry(root, chat ? chat->sitePath : QString());
+}
+
 bool ChatSite::matchesEntry(const QString &entry, const ThreadInfo &chat)
 {
     return chat.sitePath.isEmpty() || Paths::isSame(entry, chat.folder.toLocalFile() + u'/' + chat.sitePath);

@@ -2,10 +2,14 @@
 
 #include <QString>
 
+#include <optional>
+
 struct ThreadInfo;
 
 /// The site that a chat remembers. Files are absolute paths.
 namespace ChatSite {
+/// The page that a preview begins with. A project that has no chat yet gives null.
+std::optional<QString> entry(const ThreadInfo *chat, const QString &root);
 /// A chat that remembers no site accepts any entry.
 bool matchesEntry(const QString &entry, const ThreadInfo &chat);
 /// The entry can still be shown, and is the chat's.

@@ -58,7 +58,7 @@ void RightPane::storeProjectTabs(const std::optional<ProjectTabs> &tabs)
 
 void RightPane::detachChatTabs()
 {
-    renewSiteVersion();
+    emit chatTabsMoving();
     m_changesOpen = false;
     if (const ThreadInfo *chat = m_core.library.currentChat())
         storeProjectTabs(projectTabs(*chat));
@@ -86,7 +86,7 @@ void RightPane::detachChatTabs()
 
 void RightPane::restoreSite()
 {
-    renewSiteVersion();
+    emit chatTabsMoving();
     m_isRestoreDue = !isFolderUsable();
     if (m_isRestoreDue)
         return;
@@ -96,8 +96,12 @@ void RightPane::restoreSite()
     const auto saved = std::ranges::find(m_recentTabs, m_core.project.context(), &SavedTabs::context);
     const bool isRestored =
         saved != m_recentTabs.end() && restoreSavedTabs(m_recentTabs.takeAt(saved - m_recentTabs.begin()), mayShow);
-    if (!isRestored && mayShow)
-        restoreFromChat();
+    if (isRestored || !mayShow)
+        return;
+    if (restoreProjectTabs())
+        appear();
+    else
+        emit nothingRestored();
 }
 
 /// False when nothing is left of them, or the preview that was selected has to be made anew.
@@ -117,10 +121,8 @@ bool RightPane::restoreSavedTabs(SavedTabs saved, bool mayShow)
     if (saved.visible && mayShow)
         appear();
 
-    if (hasLostSite && keepsSelection && browser()) {
-        if (const std::optional<QString> entry = siteEntry())
-            showSite(*entry, false);
-    }
+    if (hasLostSite && keepsSelection && browser())
+        emit previewLost();
     return !hasLostSite || keepsSelection;
 }
 
@@ -147,21 +149,6 @@ bool RightPane::dropStalePreviews(SavedTabs &saved) const
     return hasLostSite;
 }
 
-void RightPane::restoreFromChat()
-{
-    if (restoreProjectTabs())
-        return appear();
-    const ThreadInfo *chat = m_core.library.currentChat();
-    if (!chat)
-        return;
-    const std::optional<QString> entry = siteEntry();
-    if (!entry)
-        return m_work.start(findMentionedSite());
-    if (!ChatSite::matchesEntry(*entry, *chat))
-        rememberSite(*entry, chat->id);
-    showSite(*entry, true, m_core.library.currentChat()->previewPage);
-}
-
 /// Makes tabs of what is stored with the chat, and selects one. False when there is nothing to show.
 bool RightPane::restoreProjectTabs()
 {
@@ -183,7 +170,7 @@ bool RightPane::restoreProjectTabs()
         if (entry.selected)
             selected = restored.last();
     }
-    if (const std::optional<QString> entry = stored.previewSlot ? siteEntry() : std::nullopt) {
+    if (const std::optional<QString> entry = stored.previewSlot ? ChatSite::entry(chat, root()) : std::nullopt) {
         WebTab *preview = makeTab(*entry, nullptr);
         preview->page()->loadSite(m_core.library.currentChat()->previewPage);
         restored.insert(std::clamp<qsizetype>(*stored.previewSlot, 0, restored.size()), preview);

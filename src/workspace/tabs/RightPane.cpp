@@ -7,16 +7,12 @@ RightPane::RightPane(Core &core, SideChats &sideChats)
     , m_sideChats(sideChats)
     , m_rows(m_tabs, core.project)
     , m_launcher(core.window)
-    , m_work(core.window)
 {
     connect(&m_tabs, &TabList::selectionChanged, this, &RightPane::noteSelection);
     connect(&core.project, &CurrentProject::folderChanged, this, &RightPane::rootChanged);
     connect(&core.project, &CurrentProject::accessChanged, this, &RightPane::rootChanged);
     connect(this, &RightPane::rootChanged, this, [this] { m_launcher.setRoot(root()); });
     connect(&core.library, &LibraryState::changed, this, &RightPane::inspectorVisibleChanged);
-    connect(&core.library, &LibraryState::changed, this, &RightPane::hasSiteChanged);
-    connect(&core.library, &LibraryState::chatChanged, this, &RightPane::hasSiteChanged);
-    connect(&core.ending, &TurnEnding::answered, this, &RightPane::previewAnswer);
     keepTabsWithChats();
 }
 
@@ -34,16 +30,7 @@ WebTab *RightPane::makeTab(const QString &site, WebTab *opener)
 {
     auto *made = new WebTab(m_core, m_sideChats, site, opener, &m_tabs);
     connect(made, &WebTab::launcherWanted, this, [this, made] { showLauncher(made); });
-    connect(made, &WebTab::forwardPageWanted, this, [this, made] { restorePage(made); });
-    connect(made->page(), &TabPage::popup, this, [this, made](const QUrl &url) {
-        if (shows(made))
-            openLinkedTab(url, made);
-    });
-    connect(made->page(), &TabPage::externalLinkPressed, this, [this, made](const QUrl &url) {
-        if (shows(made))
-            made->page()->site()->askToLeave(url);
-    });
-    connect(made->page(), &TabPage::pageReady, this, &RightPane::rememberPage);
+    emit tabMade(made);
     return made;
 }
 
@@ -56,11 +43,8 @@ void RightPane::appendLauncher(WebTab *opener)
 
 void RightPane::noteSelection()
 {
-    if (tab() && !tab()->site().isEmpty())
-        m_lastLocalPreview = tab();
     m_changesOpen = false;
     m_launcher.setTab(tab());
-    rememberPage();
     emit tabChanged();
 }
 
@@ -136,14 +120,10 @@ void RightPane::closeTab(WebTab *closed)
 {
     if (!m_tabs.contains(closed))
         return;
-    if (closed->isProjectPreview())
-        renewSiteVersion();
     m_tabs.remove(closed);
+    emit tabClosed(closed);
     if (m_tabs.all().isEmpty())
-        return dismissRightPane();
-    const bool isAnswering = m_core.turn.isRunning() && !m_core.turn.inBackground();
-    if (isAnswering && closed->isProjectPreview() && !m_tabs.first(&WebTab::isProjectPreview))
-        m_dismissedPreviewRun = m_core.turn.run();
+        dismissRightPane();
 }
 
 void RightPane::closeOtherTabs(WebTab *kept)
@@ -173,7 +153,7 @@ void RightPane::toggleRightPane()
     if (!m_core.guard.resolveSavedProject() || restoreProjectTabs())
         openBrowser();
     else
-        reopen();
+        emit openedEmpty();
 }
 
 void RightPane::show()
@@ -200,7 +180,6 @@ void RightPane::hide()
         return;
     m_changesOpen = false;
     m_browser = false;
-    renewSiteVersion();
     m_core.composer.requestFocus();
 }
 
@@ -218,4 +197,9 @@ std::optional<TurnContext::Shown> RightPane::shownFile() const
     if (tab() && !tab()->site().isEmpty())
         return TurnContext::Shown{tab()->pageFile(), true};
     return {};
+}
+
+bool RightPane::isDismissed() const
+{
+    return m_hiddenPanes.contains(m_core.library.content().current);
 }

@@ -18,8 +18,7 @@ struct ThreadInfo;
 /// The tabs of a chat leave and return with it (ChatTabs.cpp). Whatever opens the pane first puts back the tabs that
 /// are stored with the chat, because the next save stores what is open then.
 ///
-/// One tab previews the project's site, which is looked for in FindSite.cpp and shown in ShowSite.cpp. The ways between
-/// a file and its preview are in PageAndSource.cpp.
+/// The previews of the project's site among them are the work of SitePreview.
 class RightPane : public QObject
 {
     Q_OBJECT
@@ -31,7 +30,6 @@ class RightPane : public QObject
     Q_PROPERTY(TabRows *rows READ rows CONSTANT)
     Q_PROPERTY(Launcher *launcher READ launcher CONSTANT)
     Q_PROPERTY(QString root READ root NOTIFY rootChanged)
-    Q_PROPERTY(bool hasSite READ hasSite NOTIFY hasSiteChanged)
     Q_PROPERTY(bool changesOpen READ changesOpen WRITE setChangesOpen NOTIFY changesOpenChanged)
     Q_PROPERTY(bool inspectorVisible READ inspectorVisible NOTIFY inspectorVisibleChanged)
 
@@ -48,12 +46,25 @@ public:
     Launcher *launcher() { return &m_launcher; }
 
     const TabList &tabs() const { return m_tabs; }
+    TabList &tabs() { return m_tabs; }
     /// The selected tab. Null when there is none.
     WebTab *tab() const { return m_tabs.selected(); }
     /// The tab is selected, and the pane is on the screen.
     bool shows(const WebTab *tab) const { return browser() && tab && tab == this->tab(); }
     /// The folder that the tabs work in. Empty while there is none, or it can't be used.
     QString root() const;
+    bool isFolderUsable() const;
+
+    /// The caller puts it into the list.
+    WebTab *makeTab(const QString &site, WebTab *opener);
+    void show();
+    /// The same unasked: the automations stay in front, where the user may be writing a task.
+    void appear();
+    void bringUp(WebTab *tab);
+    /// The user has hidden the pane for the chat on the screen.
+    bool isDismissed() const;
+    /// Makes tabs of what is stored with the chat, and selects one. False when there is nothing to show.
+    bool restoreProjectTabs();
 
     /// Shows the pane, with a launcher if it has no tab. An address opens in a new tab.
     Q_INVOKABLE void openBrowser(const QUrl &url = {}, WebTab *opener = nullptr);
@@ -102,23 +113,6 @@ public:
     /// Drops what is kept for a chat that was deleted or has left its folder.
     void forgetChat(const QUuid &chat);
 
-    /// Looks for the project's site and shows it, or says that there is none.
-    Q_INVOKABLE void showSitePreview();
-    /// Previews the site when this file, saved by the running turn, is its entry. The path is relative to the project.
-    void previewSavedHomepage(const QString &savedFile);
-    /// Shows what the chat has led to: its site as the user has left it, or the file that was changed last.
-    Q_INVOKABLE void showResult(bool preview);
-    /// The chat on the screen knows its site.
-    bool hasSite() const;
-
-    /// Turns the selected launcher into the preview of the site, or into an empty page when there is no site.
-    Q_INVOKABLE void openPage(WebTab *launcher);
-    /// Shows the file of the selected document as a page, or the page that uses it.
-    Q_INVOKABLE void previewDocument(WebTab *document);
-    /// The open preview that has loaded this file. Null when there is none.
-    WebTab *previewUsingAsset(const QString &file, WebTab *asking) const;
-    /// Shows the page of the selected preview as a text. The project source of a built React app is its first script.
-    Q_INVOKABLE void openPageSource(WebTab *preview, bool preferProjectSource);
     /// The file that the pane shows, as a page or as a text.
     std::optional<TurnContext::Shown> shownFile() const;
 
@@ -127,13 +121,23 @@ signals:
     void expandedBrowserChanged();
     void tabChanged();
     void rootChanged();
-    void hasSiteChanged();
     void changesOpenChanged();
     void inspectorVisibleChanged();
     /// For the address field of a page, or the field of a launcher.
     void addressFocusRequested();
-    /// The user has asked for the preview of a project without having chosen one.
-    void folderWanted();
+
+    // For the previews, which are made later.
+    void tabMade(WebTab *tab);
+    /// It is no longer in the list.
+    void tabClosed(WebTab *tab);
+    /// The tabs of a chat leave or return.
+    void chatTabsMoving();
+    /// A preview that was selected has gone stale while its chat was away.
+    void previewLost();
+    /// The chat on the screen has no tabs to come back.
+    void nothingRestored();
+    /// The user has opened the pane, and nothing was kept for it.
+    void openedEmpty();
 
 private:
     /// The tabs that have left the pane with their context.
@@ -154,51 +158,17 @@ private:
         /// May be one that has stayed.
         QPointer<WebTab> selected;
     };
-    struct SiteSearch;
 
-    /// The caller puts it into the list.
-    WebTab *makeTab(const QString &site, WebTab *opener);
     void appendLauncher(WebTab *opener);
     void noteSelection();
-    void show();
-    /// The same unasked: the automations stay in front, where the user may be writing a task.
-    void appear();
-    void bringUp(WebTab *tab);
     void dismissRightPane();
-    void renewSiteVersion() { m_siteVersion = QUuid::createUuid(); }
 
     void keepTabsWithChats();
-    bool isFolderUsable() const;
     std::optional<ProjectTabs> projectTabs(const ThreadInfo &chat) const;
     void storeProjectTabs(const std::optional<ProjectTabs> &tabs);
-    bool restoreProjectTabs();
     bool restoreSavedTabs(SavedTabs saved, bool mayShow);
     bool dropStalePreviews(SavedTabs &saved) const;
-    void restoreFromChat();
     void forgetSavedTabs(const std::function<bool(const DraftID &)> &isMeant);
-
-    void previewAnswer(const QUuid &answeredChat);
-    bool welcomesPreview() const;
-    void findSite(const DraftID &context, bool manual);
-    Task<> searchForSite(SiteSearch search);
-    Task<> findMentionedSite();
-    Task<> previewRecentPage(QPointer<WebTab> launcher);
-    void rememberSite(const QString &entry, const QUuid &chat);
-
-    std::optional<QString> siteEntry() const;
-    QList<WebTab *> projectPreviews() const;
-    void showSite(const QString &site, bool activate, const QString &page = {});
-    void replacePreviews(const QString &site, bool activate, const QString &page);
-    void reopen();
-    bool closeStalePreviews();
-    void showLastPreview();
-    void showLastChange();
-    void rememberPage();
-
-    void restorePage(WebTab *launcher);
-    void previewFile(const QString &file, WebTab *opener);
-    void openLinkedTab(const QUrl &url, WebTab *opener);
-    bool isProjectFile(const QString &file);
 
     Core &m_core;
     SideChats &m_sideChats;
@@ -217,12 +187,4 @@ private:
     QList<SavedTabs> m_recentTabs;
     /// The tabs of the context on the screen are not in the pane: they wait for its folder.
     bool m_isRestoreDue = false;
-
-    /// Renewed when a search for a site that is still running must not show its result.
-    QUuid m_siteVersion;
-    /// The turn during which the user has closed the preview.
-    QUuid m_dismissedPreviewRun;
-    /// The tab with a site that was selected last.
-    QPointer<WebTab> m_lastLocalPreview;
-    Scope m_work;
 };

@@ -20,7 +20,7 @@ public:
     TabPage &page() { return *pane.tab()->page(); }
     bool open(const QString &path = {})
     {
-        pane.showSitePreview();
+        site.showSitePreview();
         if (!path.isEmpty())
             page().loadSite(path);
         const auto isStill = [this] {

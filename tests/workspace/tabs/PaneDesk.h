@@ -3,13 +3,14 @@
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
-#include "workspace/tabs/RightPane.h"
+#include "workspace/preview/Preview.h"
 
 /// A workspace with an open library and two chats of one project, of which `owls` is on the screen.
 class PaneDesk : public TestWorkspace
 {
 public:
     RightPane &pane = *workspace.pane();
+    SitePreview &site = *workspace.preview()->site();
     Chats &chats = *workspace.chats();
     const QUuid owls = QUuid::createUuid(), bats = QUuid::createUuid();
 
@@ -54,6 +55,7 @@ struct Restarted
 {
     Workspace workspace;
     RightPane &pane = *workspace.pane();
+    SitePreview &site = *workspace.preview()->site();
 
     explicit Restarted(PaneDesk &former) : workspace(former.services.forWorkspace())
     {

@@ -37,7 +37,7 @@ public:
     /// Shows the preview, and goes on to a page of it.
     WebTab *openSite(const QString &page = {})
     {
-        pane.showSitePreview();
+        site.showSitePreview();
         pane.tab()->page()->loadSite(page);
         loadedStrip();
         return pane.tab();

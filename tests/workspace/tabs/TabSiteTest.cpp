@@ -62,7 +62,7 @@ private slots:
     void aLinkOpensInATabOfTheSameKindIfItLeadsToAFile()
     {
         SiteDesk test;
-        test.pane.previewDocument(test.openFile("about.html"));
+        test.site.previewDocument(test.openFile("about.html"));
         QCOMPARE(test.loadedStrip(), "about.html [file:about.html]");
         test.view().navigate({SiteFolder::address("gone.html"), Target::newTab, Link::inMainFrame});
         QCOMPARE(test.pane.tab()->page()->failure(), "This link doesn’t point to an available preview file.");

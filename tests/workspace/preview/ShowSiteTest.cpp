@@ -46,8 +46,8 @@ private slots:
         test.turn.begin(test.owls, "Working");
         prepare(test);
         const bool showsAutomations = test.workspace.window()->showingAutomations();
-        test.pane.previewSavedHomepage("about.html");
-        test.pane.previewSavedHomepage("index.html");
+        test.site.previewSavedHomepage("about.html");
+        test.site.previewSavedHomepage("index.html");
         QTEST(test.loadedStrip(), "strip");
         QTEST(test.pane.browser(), "isShown");
         QCOMPARE(test.workspace.window()->showingAutomations(), showsAutomations);
@@ -64,7 +64,7 @@ private slots:
         test.library.changeChat(test.owls)->sitePath.clear();
         answer(test, test.owls);
         QTRY_COMPARE(test.chat().sitePath, "index.html");
-        QVERIFY(test.pane.hasSite());
+        QVERIFY(test.site.hasSite());
         QTEST(test.loadedStrip(), "strip");
         QTEST(test.pane.browser(), "isShown");
         QCOMPARE(test.workspace.window()->showingAutomations(), showsAutomations);
@@ -74,7 +74,7 @@ private slots:
     {
         SiteDesk test;
         test.turn.begin(test.bats, "Working");
-        test.pane.previewSavedHomepage("index.html");
+        test.site.previewSavedHomepage("index.html");
         answer(test, test.bats);
         QTRY_COMPARE(test.library.chat(test.bats)->sitePath, "index.html");
         QCOMPARE(test.chat().sitePath, "");
@@ -103,7 +103,7 @@ private slots:
     {
         PaneDesk test;
         test.project.write("pages/owls.html");
-        test.pane.showSitePreview();
+        test.site.showSitePreview();
         test.library.changeChat(test.owls)->lines.append({.text = "Go on"});
         test.chats.select(test.bats);
         QThreadPool::globalInstance()->waitForDone();
@@ -115,16 +115,16 @@ private slots:
     void theCommandFindsAPageAnywhereOrSaysWhatIsMissing()
     {
         PaneDesk test;
-        test.pane.showSitePreview();
+        test.site.showSitePreview();
         QTRY_COMPARE(test.workspace.window()->notice(), "No HTML preview found in this project");
         test.project.write("pages/owls.html");
-        test.pane.showSitePreview();
+        test.site.showSitePreview();
         QTRY_COMPARE(test.strip(), "[site:owls.html]");
         QCOMPARE(test.library.chat(test.owls)->sitePath, "pages/owls.html");
 
         test.chats.startChat();
         test.chats.clearDraftProject();
-        test.pane.showSitePreview();
+        test.site.showSitePreview();
         QVERIFY(test.services.dialogs.isOpen());
     }
 
@@ -157,14 +157,14 @@ private slots:
 
     void aHiddenPreviewComesBackOnceAndOnItsPage_data()
     {
-        QTest::addColumn<void (*)(RightPane &)>("open");
-        QTest::newRow("the pane's button") << +[](RightPane &pane) { pane.toggleRightPane(); };
-        QTest::newRow("the command") << +[](RightPane &pane) { pane.showSitePreview(); };
-        QTest::newRow("the pill") << +[](RightPane &pane) { pane.showResult(true); };
+        QTest::addColumn<void (*)(Restarted &)>("open");
+        QTest::newRow("the pane's button") << +[](Restarted &again) { again.pane.toggleRightPane(); };
+        QTest::newRow("the command") << +[](Restarted &again) { again.site.showSitePreview(); };
+        QTest::newRow("the pill") << +[](Restarted &again) { again.site.showResult(true); };
     }
     void aHiddenPreviewComesBackOnceAndOnItsPage()
     {
-        using Opening = void (*)(RightPane &);
+        using Opening = void (*)(Restarted &);
         QFETCH(Opening, open);
         SiteDesk test;
         test.openFile("notes.txt");
@@ -172,7 +172,7 @@ private slots:
         test.pane.toggleRightPane();
         Restarted again(test);
         QCOMPARE(again.strip(), "");
-        open(again.pane);
+        open(again);
         QCOMPARE(SiteDesk::loadedStrip(again.pane), "notes.txt [site:about.html]");
         QVERIFY(again.pane.browser());
     }
@@ -183,7 +183,7 @@ private slots:
         test.library.changeChat(test.bats)->previewPage = "about.html";
         test.workspace.window()->setStarting(true);
         test.chats.select(test.bats);
-        test.pane.showSitePreview();
+        test.site.showSitePreview();
         QVERIFY(test.pane.tab() && test.services.web.views.isEmpty());
         test.workspace.window()->setStarting(false);
         QCOMPARE(test.loadedStrip(), "[site:about.html]");
@@ -194,7 +194,7 @@ private slots:
         SiteDesk test;
         test.project.write("index.html", SiteDesk::sourcePage);
         test.openSite();
-        test.pane.previewDocument(test.openFile("about.html"));
+        test.site.previewDocument(test.openFile("about.html"));
         QCOMPARE(test.loadedStrip(), "site:index.html about.html [file:about.html]");
         test.pane.cycleTab(-1);
 
@@ -238,18 +238,18 @@ private slots:
         SiteDesk test;
         test.library.changeChat(test.owls)->lines = {{.savedFiles = {"a", "b"}}, {.text = "Nothing more."}};
         test.openSite("about.html");
-        test.pane.showResult(false);
+        test.site.showResult(false);
         QCOMPARE(test.strip(), "site:about.html [Changes]");
         QCOMPARE(test.pane.tab()->review()->selection(), "b");
-        test.pane.showResult(true);
+        test.site.showResult(true);
         QCOMPARE(test.strip(), "[site:about.html] Changes");
         test.pane.closeTab(test.pane.tab());
-        test.pane.showResult(true);
+        test.site.showResult(true);
         QCOMPARE(test.loadedStrip(), "Changes [site:about.html]");
 
         QDir(test.project.path()).removeRecursively();
         test.workspace.core().guard.disconnectProject();
-        test.pane.showResult(true);
+        test.site.showResult(true);
         QCOMPARE(test.notice(), "Reconnect the project folder to open it");
     }
 };

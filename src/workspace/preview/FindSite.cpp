@@ -1,4 +1,4 @@
-#include "workspace/tabs/RightPane.h"
+#include "workspace/preview/SitePreview.h"
 
 #include "base/inBackground.h"
 #include "engine/site/Site.h"
@@ -9,7 +9,7 @@
 using namespace Qt::StringLiterals;
 
 /// What a search has started from. Anything of it may have changed when the folder has been walked.
-struct RightPane::SiteSearch
+struct SitePreview::SiteSearch
 {
     DraftID context;
     /// A chat that has gone on may have another site by now.
@@ -33,28 +33,28 @@ static QString recentPageToShow(const QString &folder, const QDateTime &since, c
     return page ? Site::builtEntry(*page, folder).value_or(*page) : QString();
 }
 
-void RightPane::showSitePreview()
+void SitePreview::showSitePreview()
 {
     if (!m_core.project.hasFolder())
         emit folderWanted();
-    else if (isFolderUsable() || m_core.guard.resolveSavedProject())
+    else if (m_pane.isFolderUsable() || m_core.guard.resolveSavedProject())
         findSite(m_core.project.context(), true);
 }
 
-void RightPane::previewAnswer(const QUuid &answeredChat)
+void SitePreview::previewAnswer(const QUuid &answeredChat)
 {
     const ThreadInfo *chat = m_core.library.chat(answeredChat);
-    if (chat && (chat->folder != m_core.project.folder() || isFolderUsable()))
+    if (chat && (chat->folder != m_core.project.folder() || m_pane.isFolderUsable()))
         findSite({chat->id, chat->folder}, false);
 }
 
-void RightPane::previewSavedHomepage(const QString &savedFile)
+void SitePreview::previewSavedHomepage(const QString &savedFile)
 {
     const ThreadInfo *chat = m_core.library.currentChat();
     if (!chat || chat->id != m_core.turn.workingID() || m_core.project.needsReconnect())
         return;
     // An open preview follows the change by itself.
-    if (!welcomesPreview() || m_tabs.first(&WebTab::isProjectPreview))
+    if (!welcomesPreview() || m_pane.tabs().first(&WebTab::isProjectPreview))
         return;
     if (const auto homepage = Site::savedHomepage(savedFile, chat->folder.toLocalFile(), chat->sitePath)) {
         rememberSite(*homepage, chat->id);
@@ -63,12 +63,12 @@ void RightPane::previewSavedHomepage(const QString &savedFile)
 }
 
 /// Whether a preview may open by itself.
-bool RightPane::welcomesPreview() const
+bool SitePreview::welcomesPreview() const
 {
-    return !m_hiddenPanes.contains(m_core.library.content().current) && m_dismissedPreviewRun != m_core.turn.run();
+    return !m_pane.isDismissed() && m_dismissedPreviewRun != m_core.turn.run();
 }
 
-void RightPane::findSite(const DraftID &context, bool manual)
+void SitePreview::findSite(const DraftID &context, bool manual)
 {
     const ThreadInfo *chat = m_core.library.chat(context.thread);
     SiteSearch search{
@@ -84,7 +84,7 @@ void RightPane::findSite(const DraftID &context, bool manual)
     m_work.start(searchForSite(search));
 }
 
-Task<> RightPane::searchForSite(SiteSearch search)
+Task<> SitePreview::searchForSite(SiteSearch search)
 {
     QString found = search.entry;
     if (!search.manual || found.isEmpty()) {
@@ -94,7 +94,7 @@ Task<> RightPane::searchForSite(SiteSearch search)
         const auto showsRecent = [&](const WebTab *tab) {
             return Paths::isSame(tab->site(), search.entry) && Paths::isSame(tab->pageFile(), recent);
         };
-        if (!recent.isEmpty() && !Paths::isSame(recent, search.entry) && !m_tabs.first(showsRecent))
+        if (!recent.isEmpty() && !Paths::isSame(recent, search.entry) && !m_pane.tabs().first(showsRecent))
             found = recent;
     }
 
@@ -112,7 +112,7 @@ Task<> RightPane::searchForSite(SiteSearch search)
 }
 
 /// A chat without a site in a usual place may have made one elsewhere.
-Task<> RightPane::findMentionedSite()
+Task<> SitePreview::findMentionedSite()
 {
     const QUuid version = m_siteVersion;
     const bool isMentioned = co_await inBackground(&ChatSite::isMentioned, *m_core.library.currentChat());
@@ -120,19 +120,19 @@ Task<> RightPane::findMentionedSite()
         findSite(m_core.project.context(), true);
 }
 
-void RightPane::rememberSite(const QString &entry, const QUuid &chat)
+void SitePreview::rememberSite(const QString &entry, const QUuid &chat)
 {
     ChatSite::remember(entry, *m_core.library.changeChat(chat));
     m_core.library.saveSoon();
 }
 
 /// Puts the newest page of the folder in the place of a launcher, unless the user gets to it first.
-Task<> RightPane::previewRecentPage(QPointer<WebTab> launcher)
+Task<> SitePreview::previewRecentPage(QPointer<WebTab> launcher)
 {
     const QUuid version = m_siteVersion;
     const QString found = co_await inBackground(&recentPageToShow, m_core.project.path(), QDateTime(), QString());
-    if (found.isEmpty() || version != m_siteVersion || !shows(launcher) || !launcher->isUntouched())
+    if (found.isEmpty() || version != m_siteVersion || !m_pane.shows(launcher) || !launcher->isUntouched())
         co_return;
     showSite(found, true);
-    closeTab(launcher);
+    m_pane.closeTab(launcher);
 }

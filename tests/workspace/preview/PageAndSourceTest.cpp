@@ -13,16 +13,16 @@ private slots:
         WebTab *launcher = test.pane.tab();
         test.openPage();
         test.pane.select(launcher);
-        test.pane.openPage(launcher);
+        test.site.openPage(launcher);
         QCOMPARE(test.loadedStrip(), "[site:about.html] page");
         WebTab *preview = test.pane.tab();
 
         test.pane.newTab();
-        test.pane.openPage(test.pane.tab());
+        test.site.openPage(test.pane.tab());
         QCOMPARE(test.strip(), "[site:about.html] page");
         preview->travel(true);
         QCOMPARE(test.strip(), "[New tab] page");
-        test.pane.openPage(test.pane.tab());
+        test.site.openPage(test.pane.tab());
         QCOMPARE(test.strip(), "[site:about.html] page");
         QCOMPARE(test.pane.tab(), preview);
     }
@@ -31,7 +31,7 @@ private slots:
     {
         PaneDesk test;
         test.pane.newTab();
-        test.pane.openPage(test.pane.tab());
+        test.site.openPage(test.pane.tab());
         QCOMPARE(test.strip(), "[page]");
     }
 
@@ -45,7 +45,7 @@ private slots:
         QCOMPARE(test.notice(), "This preview is no longer available");
         QCOMPARE(test.strip(), "[New tab]");
 
-        test.pane.previewDocument(test.openFile("index.html"));
+        test.site.previewDocument(test.openFile("index.html"));
         test.pane.select(launcher);
         launcher->travel(false);
         QCOMPARE(test.loadedStrip(), "index.html [site:index.html]");
@@ -83,7 +83,7 @@ private slots:
         test.project.write("index.html", SiteDesk::sourcePage);
         for (int press = 0; press < 2; ++press) {
             test.pane.select(text);
-            test.pane.previewDocument(text);
+            test.site.previewDocument(text);
             QTEST(test.loadedStrip().section(".html ", -1).section(".tsx ", -1), "tab");
         }
         QCOMPARE(test.pane.tabs().all().size(), 2);
@@ -95,10 +95,10 @@ private slots:
         SiteDesk test;
         WebTab *preview = test.openSite();
         WebTab *sheet = test.openFile("style.css");
-        test.pane.previewDocument(sheet);
+        test.site.previewDocument(sheet);
         QCOMPARE(test.notice(), "No matching preview found");
         preview->page()->site()->assets().serve(SiteFolder::address("style.css"));
-        test.pane.previewDocument(sheet);
+        test.site.previewDocument(sheet);
         QCOMPARE(test.strip(), "[site:index.html] style.css");
     }
 
@@ -112,7 +112,7 @@ private slots:
         QVERIFY(test.pane.shownFile()->isPage);
         for (const bool preferProjectSource : {true, false, true}) {
             test.pane.select(preview);
-            test.pane.openPageSource(preview, preferProjectSource);
+            test.site.openPageSource(preview, preferProjectSource);
         }
         QCOMPARE(test.strip(), "site:index.html [main.tsx] index.html");
         QCOMPARE(test.pane.tabs().all().last()->path(), test.project.path("dist/index.html"));
