@@ -65,13 +65,13 @@ Item {
     Component {
         id: patch
 
-        CodeReview {
+        ReviewPatch {
             text: view.diff.text
-            fileKind: view.diff.kind
+            kind: view.diff.kind
             path: view.diff.path
             source: view.diff.source
             opensLines: view.diff.canOpen
-            wrapLines: view.changes.tab.review.wrap
+            wrap: view.changes.tab.review.wrap
             returnRow: view.changes.returnRow(text)
             title: view.file.name
             onLineOpened: (row, number, code) => view.changes.openLine(row, number, code)

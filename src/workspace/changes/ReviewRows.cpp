@@ -2,8 +2,6 @@
 
 #include "engine/changes/Diff.h"
 
-using namespace Qt::StringLiterals;
-
 ReviewRows::ReviewRows()
 {
     connect(this, &TextRows::textChanged, this, &ReviewRows::countLines);
@@ -46,27 +44,10 @@ CodeSource::RowLook ReviewRows::look(int row) const
     look.ink = look.tint.value_or(Ink::foreground);
     if (const std::optional<qint64> number = m_numbers.value(row))
         look.label = QString::number(*number);
-
-    const bool isInFile = m_fileKind == FileKind::Preview || text.startsWith(u'+') || text.startsWith(u' ');
-    if (m_opensLines && isInFile && lineNumber(row) > 0) {
-        look.labelIsButton = true;
-        look.labelInk = Ink::actionText;
-        look.labelTip = u"Open line "_s + look.label;
-    }
     return look;
 }
 
 int ReviewRows::rowBeforeFirstChange() const
 {
     return Diff::rowBeforeFirstChange(rows());
-}
-
-qint64 ReviewRows::lineNumber(int row) const
-{
-    return m_numbers.value(row).value_or(0);
-}
-
-QString ReviewRows::code(int row) const
-{
-    return rowText(row).mid(m_fileKind == FileKind::Preview ? 0 : 1).toString();
 }

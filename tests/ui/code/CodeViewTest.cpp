@@ -283,38 +283,14 @@ private slots:
             QVERIFY2(style->inks.value(inks.key(i)).value<QColor>().isValid(), inks.key(i));
     }
 
-    void aReviewOpensAtItsPlace_data()
+    void aReviewOpensBeforeTheFirstChange()
     {
-        QTest::addColumn<int>("returnRow");
-        QTest::addColumn<int>("scrolled");
-        QTest::newRow("before the first change") << -1 << 7 + 3 * 26;
-        QTest::newRow("centred on the row to return to") << 50 << 7 + 50 * 26 - (84 - 26) / 2;
-        QTest::newRow("no such row") << 500 << 7 + 3 * 26;
-    }
-    void aReviewOpensAtItsPlace()
-    {
-        QFETCH(int, returnRow);
         // Its size comes after it is complete, as in a layout.
-        m_shown = m_test->show("CodeReview { focusChange: true }",
-            {{u"text"_s, u"@@ -1 +1 @@\n a\n b\n c\n+d\n"_s + numberedLines(99)}, {u"returnRow"_s, returnRow}});
+        m_shown = m_test->show(
+            "CodeReview { focusChange: true }", {{u"text"_s, u"@@ -1 +1 @@\n a\n b\n c\n+d\n"_s + numberedLines(99)}});
         m_shown->setSize({400, 84});
         picture();
-        QTEST(int(m_shown->findChild<CodeText *>()->origin().y()), "scrolled");
-    }
-
-    void onlyLinesThatTheFileStillHasOpen()
-    {
-        CodeText *code = show("CodeReview { width: 400; height: 200; fileKind: FileKind.Tracked; opensLines: true }",
-            {{u"text"_s, u"@@ -4,2 +8,2 @@\n kept\r\n-gone\n+new"_s}});
-        QSignalSpy opened(m_shown.get(), SIGNAL(lineOpened(int, double, QString)));
-        for (int row = 0; row < 4; ++row) {
-            QTest::mouseMove(m_test->window, at(code, row, -5));
-            QTest::mouseClick(m_test->window, Qt::LeftButton, {}, at(code, row, -5));
-        }
-        QCOMPARE(code->pointedTip(), "Open line 9");
-        QTest::mouseClick(m_test->window, Qt::LeftButton, {}, at(code, 1, 2));
-        key(Qt::Key_Return);
-        QCOMPARE(opened, (QList<QVariantList>{{1, 8.0, "kept"}, {3, 9.0, "new"}, {1, 8.0, "kept"}}));
+        QCOMPARE(int(m_shown->findChild<CodeText *>()->origin().y()), 7 + 3 * 26);
     }
 
     void aFoldOpensToTheLinesOfTheFile()
