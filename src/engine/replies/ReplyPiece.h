@@ -15,6 +15,7 @@ struct ReplyPiece
     /// Of code.
     Q_PROPERTY(QString title READ title)
     Q_PROPERTY(QString body READ body)
+    Q_PROPERTY(bool continues MEMBER continues)
 
 public:
     /// Laying out this much prose takes about a fifth of a frame.

@@ -167,6 +167,14 @@ private slots:
         }
     }
 
+    void onlyAnotherBlockOfAReplyKeepsADistance()
+    {
+        Reader test;
+        test.open({{.text = QString("a\n").repeated(ReplyPiece::mostLines) + "b\n|c|\n|-|\n```\nd"}});
+        for (const auto &[row, gap] : {std::pair(1, 0), {2, 0}, {3, 12}})
+            QCOMPARE(test.list().item(row)->property("gap").toInt(), gap);
+    }
+
     void nothingMovesWhileTheUserReads_data()
     {
         QTest::addColumn<QString>("way");
