@@ -11,6 +11,7 @@ const ChatModelDetails &detailsOf(ChatModel model)
         u"DeepSeek 1214"_s,
         u"DeepSeek V4.1 Flash 1214"_s,
         u"Nobody can read your chats"_s,
+        true,
     };
     static const ChatModelDetails uncensored{
         "morvik-uncensored",
@@ -19,6 +20,13 @@ const ChatModelDetails &detailsOf(ChatModel model)
         u"DeepSeek 1214 Uncensored"_s,
         u"DeepSeek V4.1 Flash 1214 Abliterated"_s,
         u"Fewer refusals. 18+"_s,
+        false,
     };
-    return model == ChatModel::privateAI ? privateAI : uncensored;
+    switch (model) {
+    case ChatModel::privateAI:
+        return privateAI;
+    case ChatModel::uncensored:
+        return uncensored;
+    }
+    Q_UNREACHABLE();
 }

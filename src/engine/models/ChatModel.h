@@ -35,6 +35,11 @@ struct ChatModelDetails
     /// In the menu of a coding chat.
     QString codingTitle;
     QString subtitle;
+    /// It is told its effort by name, and answers the high ones from a tier of their own. Others can only think or not.
+    bool hasEffortTiers;
+
+    /// The effort for which the service reckons.
+    Effort tier(Effort effort) const { return hasEffortTiers ? effort : Effort::medium; }
 };
 
 const ChatModelDetails &detailsOf(ChatModel model);

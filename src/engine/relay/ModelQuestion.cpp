@@ -5,17 +5,16 @@
 
 using namespace Qt::StringLiterals;
 
-static QByteArray thinkingMembers(Effort effort, ChatModel model)
+static QByteArray thinkingMembers(Effort effort, const ChatModelDetails &model)
 {
-    if (model == ChatModel::privateAI)
+    if (model.hasEffortTiers)
         return R"("reasoning_effort":")" + wireEffort(effort) + '"';
     return R"("chat_template_kwargs":{"enable_thinking":)" + QByteArray(effort == Effort::low ? "false" : "true") + '}';
 }
 
-static bool isReplaced(const QByteArray &name, ChatModel model)
+static bool isReplaced(const QByteArray &name, const ChatModelDetails &model)
 {
-    return name == "model" || name == "reasoning_effort" ||
-           (name == "chat_template_kwargs" && model == ChatModel::uncensored);
+    return name == "model" || name == "reasoning_effort" || (name == "chat_template_kwargs" && !model.hasEffortTiers);
 }
 
 ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
@@ -25,6 +24,7 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
     if (!members)
         throw Problem(u"The request to the model is not valid JSON."_s);
 
+    const ChatModelDetails &details = detailsOf(model);
     ModelQuestion question;
     QByteArray wantedModel;
     const qsizetype end = request.lastIndexOf('}');
@@ -35,7 +35,7 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
             wantedModel = textOfJson(member->value);
         if (name == "stream")
             question.wantsEvents = member->value == "true" || member->value.toByteArray().toDouble() == 1;
-        needsComma = !isReplaced(name, model);
+        needsComma = !isReplaced(name, details);
         if (needsComma)
             continue;
         // Blanks take the place of what is replaced, with its comma, and ours comes last: so 15 MB stay where they are.
@@ -43,7 +43,6 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
         const qsizetype next = member + 1 == members->end() ? end : member[1].name.data() - text;
         std::fill(text + begin, text + next, ' ');
     }
-    const ChatModelDetails &details = detailsOf(model);
     // The agent always asks for the private model, because it is not told which one the user has chosen.
     const bool isKnown = wantedModel == details.id || wantedModel == detailsOf(ChatModel::privateAI).id;
     if (!isKnown || !details.efforts.contains(effort))
@@ -51,9 +50,9 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
 
     request.truncate(end);
     request += QByteArray(needsComma ? "," : "") + R"("model":")" + details.id + R"(",)" +
-               thinkingMembers(effort, model) + '}';
+               thinkingMembers(effort, details) + '}';
     question.body = std::move(request);
-    if (model == ChatModel::privateAI && isHighEffort(effort))
+    if (isHighEffort(details.tier(effort)))
         question.tier = textOf(effort);
     return question;
 }

@@ -166,9 +166,7 @@ Task<Relay::Answer> Relay::askModel(QByteArray body)
         const ModelReply reply = co_await m_models.send(std::move(request));
         emit modelActivity();
         emit modelResponse(reply.status, reply.retryAfter);
-        // The other model has no efforts that cost more, and no sentence about them.
-        const Effort effort = m_chat.model == ChatModel::privateAI ? m_chat.effort : Effort::medium;
-        checkStatus(reply.status, reply.retryAfter.has_value(), effort);
+        checkStatus(reply.status, reply.retryAfter.has_value(), detailsOf(m_chat.model).tier(m_chat.effort));
         co_return Answer{"HTTP/1.1 200 OK\r\nContent-Type: " + type, reply.body};
     } catch (const Problem &problem) {
         failure = problem.sentence();

@@ -121,9 +121,7 @@ Task<std::optional<QString>> SideChatSession::answer(SideChatRequest request)
         co_return std::nullopt;
     m_core.pause.recordResponse(reply.status, reply.retryAfter);
     m_core.library.saveSoon();
-    // The other model has no efforts that cost more, and no sentence about them.
-    const Effort effort = request.model == ChatModel::privateAI ? request.effort : Effort::medium;
-    checkStatus(reply.status, reply.retryAfter.has_value(), effort);
+    checkStatus(reply.status, reply.retryAfter.has_value(), detailsOf(request.model).tier(request.effort));
     co_return co_await inBackground(&SideChatRequest::content, reply.body, request.model);
 }
 
