@@ -29,7 +29,8 @@ public:
     ~LibraryState() override;
 
     const Library &content() const { return m_content; }
-    /// Null when there is no such chat.
+    /// Null when there is no such chat. What it points to may move with the next change of the library, and so with
+    /// each wait: ask again, or keep a copy.
     const ThreadInfo *chat(const QUuid &id) const;
     const ThreadInfo *currentChat() const { return chat(m_content.current); }
 
@@ -38,7 +39,7 @@ public:
     Library &change();
     /// The same for a change that leaves `threads` alone, which spares the lists a walk over all chats.
     Library &changeOutsideChats();
-    /// A chat, for a change of itself alone. Null when there is no such chat.
+    /// A chat, for a change of itself alone. Null when there is no such chat, and valid as long as that of chat().
     ThreadInfo *changeChat(const QUuid &id);
 
     /// Reads the file, unless that has been done. True when the library is open then. Else the user knows why, the file
