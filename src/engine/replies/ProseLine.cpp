@@ -24,7 +24,7 @@ static std::optional<ProseLine> listItem(QStringView line)
     if (marker.isEmpty() || rest.size() < 2 || rest.front() != u' ')
         return std::nullopt;
     return ProseLine{ProseLine::Kind::listItem, rest.sliced(leadingCount(u' ', rest)).toString(),
-        marker.size() == 1 ? u"•"_s : marker.toString(), int(std::min<qsizetype>(indent, 8)) * ProseLine::indentStep};
+        marker.size() == 1 ? u"•"_s : marker.toString(), int(std::min<qsizetype>(indent, 8))};
 }
 
 ProseLine ProseLine::of(const QString &line)

@@ -12,9 +12,8 @@ struct ProseLine
     QString text = {};
     /// Of a list item: a bullet, or its number as written.
     QString marker = {};
-    /// Of a list item, in pixels: one step for each blank before it.
+    /// Of a list item: the blanks before it.
     int indent = 0;
-    static constexpr int indentStep = 9;
 
     bool operator==(const ProseLine &) const = default;
 

@@ -2,6 +2,9 @@
 
 #include <QFontMetricsF>
 
+/// Of the indent of a list item.
+static constexpr int pixelsPerBlank = 9;
+
 Typesetter::Typesetter(const Look &look, double width, const TextPage &former)
     : m_look(look)
     , m_width(width)
@@ -63,7 +66,8 @@ void Typesetter::addListItem(const ProseLine &line)
     // Each digit gets the room of a zero, so that the texts of "1." and "8." begin one under the other.
     QString widest = line.marker;
     widest.replace(0, widest.size() - 1, QString(widest.size() - 1, u'0'));
-    const double markerEnd = 6 + line.indent + std::ceil(QFontMetricsF(m_look.font).horizontalAdvance(widest));
+    const double markerEnd =
+        6 + line.indent * pixelsPerBlank + std::ceil(QFontMetricsF(m_look.font).horizontalAdvance(widest));
 
     const Paragraph::Form item = formOf(StyledText::markdown(line.text));
     const bool runsLeft = item.alignment == Qt::AlignRight;
@@ -71,7 +75,7 @@ void Typesetter::addListItem(const ProseLine &line)
     marker.width = markerEnd;
     marker.alignment = runsLeft ? Qt::AlignLeft : Qt::AlignRight;
     m_y += 3;
-    m_page.text += QString(line.indent / ProseLine::indentStep, u' ');
+    m_page.text += QString(line.indent, u' ');
     place(marker, runsLeft ? m_width - markerEnd : 0);
     m_page.text += u' ';
     addRow(item, markerEnd + 8, 0);

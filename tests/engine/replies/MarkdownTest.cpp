@@ -85,7 +85,7 @@ private slots:
         row("no headings", "##### A\n##B\n # C\n#", {"##### A", "##B", " # C", "#"});
         row("rules", "---\n***\n ---\n- - -", {"RULE", "RULE", " ---", "ITEM 0 • - -"});
         row("lists", "- [ ] a\n    *   b\n            + c\n12. d\n123456789) e",
-            {"ITEM 0 • [ ] a", "ITEM 36 • b", "ITEM 72 • c", "ITEM 0 12. d", "ITEM 0 123456789) e"});
+            {"ITEM 0 • [ ] a", "ITEM 4 • b", "ITEM 8 • c", "ITEM 0 12. d", "ITEM 0 123456789) e"});
         row("no lists", "-a\n- \n\t- b\n1234567890. c\n1.5 d", {"-a", "- ", "\t- b", "1234567890. c", "1.5 d"});
         row("quotes", "> > a\n>b", {"QUOTE > a", ">b"});
 
