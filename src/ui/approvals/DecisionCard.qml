@@ -20,7 +20,7 @@ Rectangle {
     property string feedback
     property bool feedbackError: false
 
-    readonly property bool besidePane: workspace.pane.browser
+    readonly property bool besidePane: workspace.pane.isShown
     readonly property bool compactActions: besidePane || width < 540
 
     function openDetails(suggesting: bool) {

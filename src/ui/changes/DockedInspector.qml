@@ -10,7 +10,7 @@ Item {
 
     required property Workspace workspace
 
-    readonly property bool isWanted: workspace.pane.inspectorVisible && !workspace.pane.browser
+    readonly property bool isWanted: workspace.pane.inspectorVisible && !workspace.pane.isShown
     /// From 0 to 1 as it slides in.
     property real share: isWanted ? 1 : 0
 
@@ -20,14 +20,14 @@ Item {
 
     // It makes way for the right pane at once.
     Behavior on share {
-        enabled: !place.workspace.pane.browser
+        enabled: !place.workspace.pane.isShown
 
         Ease {}
     }
 
     Lazy {
         y: 4
-        active: place.share > 0 && !place.workspace.pane.browser
+        active: place.share > 0 && !place.workspace.pane.isShown
         sourceComponent: Inspector {
             workspace: place.workspace
         }

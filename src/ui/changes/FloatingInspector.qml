@@ -10,7 +10,7 @@ Item {
 
     required property Workspace workspace
 
-    readonly property bool isOpen: workspace.pane.changesOpen && workspace.pane.browser
+    readonly property bool isOpen: workspace.pane.changesOpen && workspace.pane.isShown
 
     visible: opacity > 0
     opacity: isOpen ? 1 : 0

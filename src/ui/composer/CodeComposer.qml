@@ -26,7 +26,7 @@ MessageComposer {
     dictation: workspace.dictation
     editorName: "Work with Brindlark"
     placeholder: steers ? "Steer Brindlark" : workspace.chats.shown.hasCurrent ? editorName : "Do anything"
-    minimumLines: workspace.pane.browser && !hasAttachments ? 3 : 2
+    minimumLines: workspace.pane.isShown && !hasAttachments ? 3 : 2
     maximumLines: hasCard ? 4 : 10
     spacing: hasAttachments ? 9 : 14
     status: [
@@ -85,7 +85,7 @@ MessageComposer {
     onModelChosen: chosen => workspace.composer.selectCodeModel(chosen, preferences.confirmedAdult)
     onEffortChosen: chosen => workspace.composer.changeEffort(chosen)
     // It takes the keyboard from nothing that is shown beside the chat.
-    Component.onCompleted: if (!workspace.pane.browser) takeFocus()
+    Component.onCompleted: if (!workspace.pane.isShown) takeFocus()
 
     FileDropTarget {
         anchors.fill: parent

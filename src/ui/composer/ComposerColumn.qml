@@ -17,7 +17,7 @@ Item {
     property real room: area.height
 
     readonly property bool hasPending: workspace.approvals.state.hasPending
-    readonly property real bottomPadding: workspace.pane.browser ? 18 : 16
+    readonly property real bottomPadding: workspace.pane.isShown ? 18 : 16
 
     implicitHeight: stack.height + bottomPadding
     onHasPendingChanged: if (!hasPending) workspace.composer.requestFocus()

@@ -15,7 +15,7 @@ Item {
     readonly property string ending: hasProject ? workspace.projects.list.currentName + "?" : ""
     readonly property bool takesTwoLines: hasProject && oneLine.advanceWidth > width
     /// The greeting stands above the middle, as far as there is room.
-    readonly property real lift: Math.min(Math.max(height - 170, 0), workspace.pane.browser ? 64 : 172)
+    readonly property real lift: Math.min(Math.max(height - 170, 0), workspace.pane.isShown ? 64 : 172)
 
     function fontOf(size: int): font {
         return Qt.font({family: Look.family, pixelSize: size, letterSpacing: -0.2});

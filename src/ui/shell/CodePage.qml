@@ -28,7 +28,7 @@ Item {
         TitleMenu {
             x: Math.round(123 - (123 - 11) * page.sidebarShare)
             anchors.verticalCenter: parent.verticalCenter
-            width: Math.min(implicitWidth, page.width - x - (page.workspace.pane.browser ? 16 : 136))
+            width: Math.min(implicitWidth, page.width - x - (page.workspace.pane.isShown ? 16 : 136))
             workspace: page.workspace
         }
     }

@@ -14,7 +14,7 @@ QtObject {
     readonly property bool isReady: !workspace.library.isLoading
     readonly property RightPane pane: workspace.pane
     /// The tab on the screen, for which the keys work as in a browser. Null when there is none.
-    readonly property WebTab tab: inCode && !shown.showingAutomations && pane.browser ? pane.tab : null
+    readonly property WebTab tab: inCode && !shown.showingAutomations && pane.isShown ? pane.tab : null
     /// The same tab, while Back and Forward belong to it.
     readonly property WebTab traveller: tab?.usesPaneHistory ? tab : null
 
@@ -68,7 +68,7 @@ QtObject {
     ]
     readonly property list<Command> viewItems: [
         Command {
-            title: commands.pane.browser && !commands.shown.showingAutomations ? "Hide right pane" : "Open right pane"
+            title: commands.pane.isShown && !commands.shown.showingAutomations ? "Hide right pane" : "Open right pane"
             keys: [CommandKeys.rightPane]
             present: commands.inCode
             enabled: commands.isReady

@@ -18,7 +18,7 @@ Item {
     property int liveWidth: 0
 
     function constrained(wanted: real): int {
-        const limit = windowWidth - (workspace.pane.browser ? 714 : 550) - 1;
+        const limit = windowWidth - (workspace.pane.isShown ? 714 : 550) - 1;
         return Math.max(220, Math.min(Math.round(wanted), 420, limit));
     }
 

@@ -12,7 +12,7 @@ Item {
     default property alias chat: chatColumn.data
 
     readonly property RightPane pane: workspace.pane
-    readonly property bool isOpen: pane.browser
+    readonly property bool isOpen: pane.isShown
     readonly property bool compactComposer: isOpen && chatWidth < roomy
 
     readonly property int least: 323

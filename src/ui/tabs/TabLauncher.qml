@@ -27,7 +27,7 @@ Item {
         }
         // A pane that opens again before it has slid out still has this view.
         function onBrowserChanged() {
-            if (view.workspace.pane.browser)
+            if (view.workspace.pane.isShown)
                 field.forceActiveFocus();
         }
     }

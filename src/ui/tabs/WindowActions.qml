@@ -25,7 +25,7 @@ Row {
     Item {
         width: 29
         height: 28
-        visible: actions.pane.browser
+        visible: actions.pane.isShown
 
         RoundAction {
             objectName: "expandPane"
@@ -65,7 +65,7 @@ Row {
         iconName: "listTodo"
         size: 16
         title: "Changes"
-        active: actions.pane.browser ? actions.pane.changesOpen : actions.pane.inspectorVisible
+        active: actions.pane.isShown ? actions.pane.changesOpen : actions.pane.inspectorVisible
         onClicked: actions.pane.toggleChanges()
     }
     Item {
@@ -78,7 +78,7 @@ Row {
             iconName: "sidebarRight"
             size: 15
             title: `${active ? "Hide" : "Open"} right pane (${CommandKeys.rightPane})`
-            active: actions.pane.browser
+            active: actions.pane.isShown
             onClicked: actions.pane.toggleRightPane()
         }
     }

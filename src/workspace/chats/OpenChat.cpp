@@ -45,7 +45,7 @@ void Chats::open(const DraftID &target, bool remember)
     m_core.composer.restoreDraft();
     m_core.composer.requestFocus();
     m_core.window.setError({});
-    m_pane.restoreSite();
+    m_pane.restoreTabs();
     m_core.project.touchFiles();
     m_core.library.saveSoon();
     emit opened();

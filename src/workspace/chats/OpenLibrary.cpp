@@ -17,5 +17,5 @@ void Chats::showStored()
         m_core.project.setFolder(chat ? chat->folder : m_core.library.content().selectedProject);
         m_core.composer.restoreDraft();
     }
-    m_pane.restoreSite();
+    m_pane.restoreTabs();
 }

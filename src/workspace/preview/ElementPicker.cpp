@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 ElementPicker::ElementPicker(Core &core, RightPane &pane) : m_core(core), m_pane(pane), m_work(core.window)
 {
     connect(&pane, &RightPane::tabChanged, this, &ElementPicker::cancel);
-    connect(&pane, &RightPane::browserChanged, this, &ElementPicker::cancel);
+    connect(&pane, &RightPane::shownChanged, this, &ElementPicker::cancel);
     connect(&pane, &RightPane::rootChanged, this, &ElementPicker::cancel);
     connect(&core.library, &LibraryState::changed, this, [this] {
         if (m_core.project.context() != m_context)

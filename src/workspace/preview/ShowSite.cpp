@@ -46,7 +46,7 @@ void SitePreview::showSite(const QString &site, bool activate, const QString &pa
 void SitePreview::replacePreviews(const QString &site, bool activate, const QString &page)
 {
     const bool isBusy =
-        m_pane.browser() && !(m_pane.tab() && (m_pane.tab()->isProjectPreview() || m_pane.tab()->isUntouched()));
+        m_pane.isShown() && !(m_pane.tab() && (m_pane.tab()->isProjectPreview() || m_pane.tab()->isUntouched()));
     WebTab *preview = m_pane.makeTab(site, nullptr);
     preview->page()->loadSite(page);
     const QList<WebTab *> former = projectPreviews();

@@ -11,8 +11,8 @@ SitePreview::SitePreview(Core &core, RightPane &pane) : m_core(core), m_pane(pan
     connect(&pane, &RightPane::tabMade, this, &SitePreview::follow);
     connect(&pane, &RightPane::tabClosed, this, &SitePreview::noteClosed);
     connect(&pane, &RightPane::tabChanged, this, &SitePreview::noteSelection);
-    connect(&pane, &RightPane::browserChanged, this, [this] {
-        if (!m_pane.browser())
+    connect(&pane, &RightPane::shownChanged, this, [this] {
+        if (!m_pane.isShown())
             renewSiteVersion();
     });
     connect(&pane, &RightPane::chatTabsMoving, this, &SitePreview::renewSiteVersion);

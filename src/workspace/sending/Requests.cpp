@@ -147,7 +147,7 @@ Requests::Message Requests::messageOf(const Submission &submission) const
     }
     const bool isSuggested = !submission.suggestion.isEmpty();
     const QList<Source> sources = isSuggested ? QList<Source>() : m_core.composer.attachments();
-    const auto shown = m_pane.browser() && !isSuggested ? m_pane.shownFile() : std::nullopt;
+    const auto shown = m_pane.isShown() && !isSuggested ? m_pane.shownFile() : std::nullopt;
     return {textOf(submission), sources, TurnContext::localReference(m_core.project.path(), shown, sources)};
 }
 

@@ -9,7 +9,7 @@ static constexpr qsizetype mostRecentContexts = 4;
 
 void RightPane::keepTabsWithChats()
 {
-    connect(&m_core.guard, &ProjectGuard::resolved, this, &RightPane::restoreSite);
+    connect(&m_core.guard, &ProjectGuard::resolved, this, &RightPane::restoreTabs);
     connect(&m_core.guard, &ProjectGuard::disconnected, this, [this] {
         detachChatTabs();
         forgetSavedTabs([this](const DraftID &context) { return context == m_core.project.context(); });
@@ -19,7 +19,7 @@ void RightPane::keepTabsWithChats()
         &m_core.project, &CurrentProject::accessChanged, this,
         [this] {
             if (m_isRestoreDue)
-                restoreSite();
+                restoreTabs();
         },
         Qt::QueuedConnection);
     connect(&m_core.library, &LibraryState::opened, this, [this] {
@@ -63,7 +63,7 @@ void RightPane::detachChatTabs()
     if (const ThreadInfo *chat = m_core.library.currentChat())
         storeProjectTabs(projectTabs(*chat));
 
-    SavedTabs saved{m_core.project.context(), browser(), !m_isRestoreDue, {}, tab()};
+    SavedTabs saved{m_core.project.context(), isShown(), !m_isRestoreDue, {}, tab()};
     m_isRestoreDue = true;
     QList<WebTab *> leaving;
     for (WebTab *each : m_tabs.all()) {
@@ -84,7 +84,7 @@ void RightPane::detachChatTabs()
         hide();
 }
 
-void RightPane::restoreSite()
+void RightPane::restoreTabs()
 {
     emit chatTabsMoving();
     m_isRestoreDue = !isFolderUsable();
@@ -121,7 +121,7 @@ bool RightPane::restoreSavedTabs(SavedTabs saved, bool mayShow)
     if (saved.visible && mayShow)
         appear();
 
-    if (hasLostSite && keepsSelection && browser())
+    if (hasLostSite && keepsSelection && isShown())
         emit previewLost();
     return !hasLostSite || keepsSelection;
 }

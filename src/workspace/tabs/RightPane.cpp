@@ -101,7 +101,7 @@ void RightPane::openDocument(const QString &file)
 
 void RightPane::requestAddress()
 {
-    const bool wasShown = browser();
+    const bool wasShown = isShown();
     openBrowser();
     if (tab()->kind() == TabPane::page || tab()->kind() == TabPane::start)
         emit addressFocusRequested();
@@ -147,7 +147,7 @@ void RightPane::showLauncher(WebTab *page)
 void RightPane::toggleRightPane()
 {
     // Behind the page of the automations it is out of sight, so nobody wants it gone.
-    if (browser() && !m_core.window.showingAutomations())
+    if (isShown() && !m_core.window.showingAutomations())
         return dismissRightPane();
     // A folder that can be used again brings its tabs back.
     if (!m_core.guard.resolveSavedProject() || restoreProjectTabs())
@@ -165,7 +165,7 @@ void RightPane::show()
 void RightPane::appear()
 {
     m_hiddenPanes.remove(m_core.library.content().current);
-    m_browser = true;
+    m_isShown = true;
 }
 
 void RightPane::bringUp(WebTab *tab)
@@ -176,16 +176,16 @@ void RightPane::bringUp(WebTab *tab)
 
 void RightPane::hide()
 {
-    if (!browser())
+    if (!isShown())
         return;
     m_changesOpen = false;
-    m_browser = false;
+    m_isShown = false;
     m_core.composer.requestFocus();
 }
 
 void RightPane::dismissRightPane()
 {
-    if (const QUuid chat = m_core.library.content().current; browser() && !chat.isNull())
+    if (const QUuid chat = m_core.library.content().current; isShown() && !chat.isNull())
         m_hiddenPanes.insert(chat);
     hide();
 }

@@ -24,7 +24,7 @@ class RightPane : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    Q_PROPERTY(bool browser READ browser NOTIFY browserChanged)
+    Q_PROPERTY(bool isShown READ isShown NOTIFY shownChanged)
     Q_PROPERTY(bool expandedBrowser READ expandedBrowser WRITE setExpandedBrowser NOTIFY expandedBrowserChanged)
     Q_PROPERTY(WebTab *tab READ tab NOTIFY tabChanged)
     Q_PROPERTY(TabRows *rows READ rows CONSTANT)
@@ -37,7 +37,7 @@ public:
     RightPane(Core &core, SideChats &sideChats);
 
     /// The pane is on the screen.
-    bool browser() const { return m_browser; }
+    bool isShown() const { return m_isShown; }
     /// The chat has only its least width.
     bool expandedBrowser() const { return m_expandedBrowser; }
     void setExpandedBrowser(bool isExpanded) { m_expandedBrowser = isExpanded; }
@@ -50,7 +50,7 @@ public:
     /// The selected tab. Null when there is none.
     WebTab *tab() const { return m_tabs.selected(); }
     /// The tab is selected, and the pane is on the screen.
-    bool shows(const WebTab *tab) const { return browser() && tab && tab == this->tab(); }
+    bool shows(const WebTab *tab) const { return isShown() && tab && tab == this->tab(); }
     /// The folder that the tabs work in. Empty while there is none, or it can't be used.
     QString root() const;
     bool isFolderUsable() const;
@@ -109,7 +109,7 @@ public:
     /// Keeps the tabs of the chat on the screen with it, before the user leaves it.
     void detachChatTabs();
     /// Puts back what belongs to the context on the screen.
-    void restoreSite();
+    void restoreTabs();
     /// Drops what is kept for a chat that was deleted or has left its folder.
     void forgetChat(const QUuid &chat);
 
@@ -117,7 +117,7 @@ public:
     std::optional<TurnContext::Shown> shownFile() const;
 
 signals:
-    void browserChanged();
+    void shownChanged();
     void expandedBrowserChanged();
     void tabChanged();
     void rootChanged();
@@ -175,7 +175,7 @@ private:
     TabList m_tabs;
     TabRows m_rows;
     Launcher m_launcher;
-    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_browser, false, &RightPane::browserChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_isShown, false, &RightPane::shownChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_expandedBrowser, false, &RightPane::expandedBrowserChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(RightPane, bool, m_changesOpen, false, &RightPane::changesOpenChanged)
     bool m_inspector = false;

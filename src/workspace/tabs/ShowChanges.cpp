@@ -27,7 +27,7 @@ void RightPane::toggleChanges()
     // Behind the page of the automations the list is out of sight.
     const bool wasInSight = !m_core.window.showingAutomations();
     m_core.window.showAutomations(false);
-    if (browser()) {
+    if (isShown()) {
         m_changesOpen = !(wasInSight && changesOpen());
     } else {
         m_inspector = !(wasInSight && inspectorVisible());

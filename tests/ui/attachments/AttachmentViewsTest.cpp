@@ -239,14 +239,14 @@ private slots:
         key(Qt::Key_Return);
         key(Qt::Key_Escape);
         QTRY_VERIFY(!ui->find("searchField"));
-        QVERIFY(!test->workspace.pane()->browser());
+        QVERIFY(!test->workspace.pane()->isShown());
 
         ui->press("viewAllSources");
         connect(
-            test->workspace.pane(), &RightPane::browserChanged, list.get(), [&] { QVERIFY(!ui->find("searchField")); });
+            test->workspace.pane(), &RightPane::shownChanged, list.get(), [&] { QVERIFY(!ui->find("searchField")); });
         key(Qt::Key_Up);
         key(Qt::Key_Return);
-        QTRY_VERIFY(test->workspace.pane()->browser());
+        QTRY_VERIFY(test->workspace.pane()->isShown());
     }
 };
 

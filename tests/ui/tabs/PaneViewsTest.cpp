@@ -183,7 +183,7 @@ private slots:
         QCOMPARE(test->strip(), "[3]");
         QTest::mouseClick(ui->window, Qt::RightButton, {}, middleOf("tab 3"));
         ui->press("closeThisTab");
-        QVERIFY(!test->pane.browser());
+        QVERIFY(!test->pane.isShown());
         QTRY_VERIFY(!test->workspace.window()->isPopupOpen());
     }
 
@@ -287,7 +287,7 @@ private slots:
         ui->window->grabWindow();
         QTest::mouseClick(ui->window, Qt::LeftButton, {}, ui->find("replyProse")->mapToScene({30, 12}).toPoint());
         QCOMPARE(test->strip(), "[page]");
-        QVERIFY(test->pane.browser());
+        QVERIFY(test->pane.isShown());
     }
 
     void theConversationIsSharedWithItsSpeakers()

@@ -49,7 +49,7 @@ private slots:
         test.site.previewSavedHomepage("about.html");
         test.site.previewSavedHomepage("index.html");
         QTEST(test.loadedStrip(), "strip");
-        QTEST(test.pane.browser(), "isShown");
+        QTEST(test.pane.isShown(), "isShown");
         QCOMPARE(test.workspace.window()->showingAutomations(), showsAutomations);
     }
 
@@ -66,7 +66,7 @@ private slots:
         QTRY_COMPARE(test.chat().sitePath, "index.html");
         QVERIFY(test.site.hasSite());
         QTEST(test.loadedStrip(), "strip");
-        QTEST(test.pane.browser(), "isShown");
+        QTEST(test.pane.isShown(), "isShown");
         QCOMPARE(test.workspace.window()->showingAutomations(), showsAutomations);
     }
 
@@ -174,7 +174,7 @@ private slots:
         QCOMPARE(again.strip(), "");
         open(again);
         QCOMPARE(SiteDesk::loadedStrip(again.pane), "notes.txt [site:about.html]");
-        QVERIFY(again.pane.browser());
+        QVERIFY(again.pane.isShown());
     }
 
     void aPreviewWaitsForTheFirstFrame()

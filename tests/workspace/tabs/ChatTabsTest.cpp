@@ -19,7 +19,7 @@ private slots:
 
         test.chats.select(test.bats);
         QCOMPARE(test.strip(), "[page] New tab");
-        QVERIFY(test.pane.browser());
+        QVERIFY(test.pane.isShown());
         test.chats.select(test.owls);
         QCOMPARE(test.strip(), "[a] page New tab New tab");
         QCOMPARE(test.pane.tab(), a);
@@ -33,11 +33,11 @@ private slots:
         test.chats.select(test.bats);
         test.openFile("b");
         test.chats.select(test.owls);
-        QVERIFY(!test.pane.browser());
+        QVERIFY(!test.pane.isShown());
         test.pane.toggleRightPane();
         QCOMPARE(test.strip(), "[a]");
         test.chats.select(test.bats);
-        QVERIFY(test.pane.browser());
+        QVERIFY(test.pane.isShown());
         QCOMPARE(test.strip(), "[b]");
     }
 
@@ -77,7 +77,7 @@ private slots:
         QFile::remove(test.project.path("gone"));
 
         const Restarted next(test);
-        QVERIFY(next.pane.browser());
+        QVERIFY(next.pane.isShown());
         QCOMPARE(next.strip(), "[a] b");
         QCOMPARE(next.pane.tab()->history(), a->history());
     }
@@ -105,13 +105,13 @@ private slots:
         test.pane.toggleRightPane();
 
         Restarted next(test);
-        QVERIFY(!next.pane.browser());
+        QVERIFY(!next.pane.isShown());
         // Neither a visit to another chat nor a save takes the empty pane for the truth.
         next.workspace.chats()->select(test.bats);
         next.workspace.chats()->select(test.owls);
         QVERIFY(next.workspace.library()->save());
         open(next.pane);
-        QVERIFY(next.pane.browser());
+        QVERIFY(next.pane.isShown());
         QTEST(next.strip(), "strip");
     }
 

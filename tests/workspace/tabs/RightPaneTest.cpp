@@ -17,7 +17,7 @@ private slots:
         test.pane.openBrowser();
         test.pane.openBrowser();
         QCOMPARE(test.strip(), "[New tab]");
-        QVERIFY(test.pane.browser() && !test.workspace.window()->showingAutomations());
+        QVERIFY(test.pane.isShown() && !test.workspace.window()->showingAutomations());
         QVERIFY(test.services.web.views.isEmpty());
         test.openPage();
         QCOMPARE(test.strip(), "New tab [page]");
@@ -49,7 +49,7 @@ private slots:
 
         QSignalSpy focus(&test.composer, &Composer::focusRequested);
         test.pane.closeTab(a);
-        QVERIFY(!test.pane.browser() && !test.pane.tab());
+        QVERIFY(!test.pane.isShown() && !test.pane.tab());
         QCOMPARE(focus.count(), 1);
     }
 
@@ -110,7 +110,7 @@ private slots:
         test.pane.toggleRightPane();
         emit test.pane.tab()->page()->popup(link);
         QCOMPARE(test.strip(), "page [page]");
-        QVERIFY(!test.pane.browser());
+        QVERIFY(!test.pane.isShown());
     }
 
     void aDocumentAndTheChangesReuseTheirTabs()
@@ -165,7 +165,7 @@ private slots:
         test.pane.openBrowser();
         window.showAutomations(true);
         test.pane.toggleRightPane();
-        QVERIFY(test.pane.browser() && !window.showingAutomations());
+        QVERIFY(test.pane.isShown() && !window.showingAutomations());
         test.pane.toggleChanges();
         window.showAutomations(true);
         test.pane.toggleChanges();
@@ -193,7 +193,7 @@ private slots:
         choice.showProjectPane(test.pane.tab(), TabPane::changes);
         test.services.dialogs.answer(test.project.path());
         QTRY_COMPARE(test.strip(), "[Changes]");
-        QVERIFY(test.pane.browser());
+        QVERIFY(test.pane.isShown());
 
         // A tab that is in use keeps what it shows.
         test.openPage();
