@@ -48,7 +48,10 @@ static std::string git(std::vector<std::string> arguments)
         words.push_back(argument.data());
     words.push_back(nullptr);
     char noSettings[] = "GIT_CONFIG_NOSYSTEM=1";
-    char *environment[] = {noSettings, nullptr};
+    // Else git fetches a missing object of a partial clone, through a program that the repository names. Older versions
+    // know only the second.
+    char noFetching[] = "GIT_NO_LAZY_FETCH=1", noProtocol[] = "GIT_ALLOW_PROTOCOL=none";
+    char *environment[] = {noSettings, noFetching, noProtocol, nullptr};
 
     int ends[2];
     checked(pipe2(ends, O_CLOEXEC), "pipe");

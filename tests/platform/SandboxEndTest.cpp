@@ -209,6 +209,22 @@ private slots:
         QCOMPARE(WalledShell(user).run("! git init hollow"), 0);
     }
 
+    void runsNothingThatTheRepositoryNames()
+    {
+        const SandboxUser user(person);
+        // To list what its index leaves out, git has to read a folder that is missing.
+        user.run(
+            "cd project; git init -q; mkdir kept left; touch kept/a left/b; git add .;"
+            "git -c user.name=a -c user.email=b commit -qm begin; git sparse-checkout set --cone --sparse-index kept;"
+            "rm -r .git/objects/$(git rev-parse @:left | sed 's|..|&/|'); git config extensions.partialClone origin;"
+            "git config remote.origin.promisor true; git config protocol.ext.allow always;"
+            "git config remote.origin.url \"ext::touch $PWD/mark\"");
+        QCOMPARE(WalledShell(user).run("true"), 0);
+        QVERIFY(!QFile::exists(user.project() + "/mark"));
+        user.run("git -C project ls-files --stage");
+        QVERIFY(QFile::exists(user.project() + "/mark"));
+    }
+
     void keepsARepositoryOutOfReachUnderAnyName_data()
     {
         QTest::addColumn<QByteArray>("pointer");

@@ -42,6 +42,12 @@ static Program programOfGit(
     git.arguments =
         gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
     git.environment = environmentOfGit();
+    // In a partial clone git fetches a missing object by itself, and the repository names the program for that.
+    if (hooks == GitCommand::Hooks::skipped)
+        git.environment += "GIT_NO_LAZY_FETCH=1";
+    // Older versions of git know only this. RemoteLocation::options() chooses the protocols of the other commands.
+    if (hooks == GitCommand::Hooks::skipped && !arguments.contains("protocol.allow=never"))
+        git.environment += "GIT_ALLOW_PROTOCOL=none";
     // For each file it would grow its heap and give that back to the system, which takes a third of its time.
     if (arguments.startsWith("update-index"))
         git.environment += "MALLOC_TOP_PAD_=1048576";
