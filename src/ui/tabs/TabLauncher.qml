@@ -26,7 +26,7 @@ Item {
             field.selectAll();
         }
         // A pane that opens again before it has slid out still has this view.
-        function onBrowserChanged() {
+        function onShownChanged() {
             if (view.workspace.pane.isShown)
                 field.forceActiveFocus();
         }
