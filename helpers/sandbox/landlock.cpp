@@ -37,10 +37,11 @@ public:
     void allow(std::uint64_t rights, const std::string &path)
     {
         const Descriptor file(open(path.c_str(), O_PATH | O_CLOEXEC));
-        struct stat status;
-        if (!file.isOpen() || fstat(file.number(), &status) != 0)
+        struct statx status;
+        // The type never changes, so no network is asked for it.
+        if (!file.isOpen() || statx(file.number(), "", AT_EMPTY_PATH | AT_STATX_DONT_SYNC, STATX_TYPE, &status) != 0)
             return; // What can't be opened needs no permission.
-        if (!S_ISDIR(status.st_mode))
+        if (!S_ISDIR(status.stx_mode))
             rights &= toRun | LANDLOCK_ACCESS_FS_WRITE_FILE;
         const landlock_path_beneath_attr rule = {rights, file.number()};
         checked(syscall(SYS_landlock_add_rule, m_rules.number(), LANDLOCK_RULE_PATH_BENEATH, &rule, 0), path.c_str());

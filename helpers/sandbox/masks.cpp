@@ -359,7 +359,15 @@ static void enterSandbox(pid_t inside)
     checked(setns(mounts.number(), CLONE_NEWNS), "sandbox");
 }
 
-pid_t startMasks(const Options &options, pid_t inside, const Descriptor &ready)
+static void hide(const std::string &folder)
+{
+    const int result = mount("hidden", folder.c_str(), "tmpfs", MS_RDONLY | MS_NOSUID | MS_NODEV, "mode=755");
+    // It can be unmounted by now, or be a single file. Where we can't come, the program inside can't either.
+    if (result != 0 && errno != ENOENT && errno != ENOTDIR && errno != EACCES)
+        checked(result, folder.c_str());
+}
+
+pid_t startMasks(const Options &options, const std::vector<std::string> &hidden, pid_t inside, const Descriptor &ready)
 {
     const std::vector<std::string> missing = missingSubmodules(options.project());
     return startProcess([&] {
@@ -368,6 +376,7 @@ pid_t startMasks(const Options &options, pid_t inside, const Descriptor &ready)
         // Once more, because a change of rights makes the kernel forget it.
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         protectDevices();
+        std::ranges::for_each(hidden, hide);
         Masks masks(options.project(), missing);
         masks.coverAll();
         checked(write(ready.number(), "c", 1), "sandbox");

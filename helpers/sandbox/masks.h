@@ -3,7 +3,9 @@
 #include "Options.h"
 #include "platform/Descriptor.h"
 
+#include <string>
 #include <sys/types.h>
+#include <vector>
 
 /// Starts a process that covers, in the view of the program in the sandbox, what it must not touch in the project:
 /// files whose names promise a secret can't be opened, repositories can't be changed, and the agent finds no plugins.
@@ -13,5 +15,6 @@
 /// file. In node_modules only the files are covered that lie there at the start, because watching all of its folders
 /// would use up the system's limit.
 ///
-/// It writes a byte to `ready` when everything is covered, and ends with the sandbox, whose first process is `inside`.
-pid_t startMasks(const Options &options, pid_t inside, const Descriptor &ready);
+/// It also empties the hidden folders, without a look at them. It writes a byte to `ready` when everything is covered,
+/// and ends with the sandbox, whose first process is `inside`.
+pid_t startMasks(const Options &options, const std::vector<std::string> &hidden, pid_t inside, const Descriptor &ready);

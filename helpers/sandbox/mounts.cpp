@@ -39,30 +39,42 @@ bool holdsMount(const std::string &folder)
     return std::ranges::any_of(mountPoints(), [&](const std::string &mount) { return isInside(mount, folder); });
 }
 
-static std::vector<std::string> emptyFolders()
+static bool isInsideAny(const std::string &path, const std::vector<std::string> &folders)
 {
-    std::vector<std::string> folders = {
+    return std::ranges::any_of(folders, [&](const std::string &folder) { return isInside(path, folder); });
+}
+
+// Where people and services keep files: some known folders, and what is mounted anywhere else.
+static std::vector<std::string> usersFolders()
+{
+    std::vector<std::string> mounts = mountPoints();
+    std::erase_if(mounts, isOfTheSystem);
+    std::vector<fs::path> known = {
         "/home", "/root", "/run", "/media", "/mnt", "/srv", "/tmp", "/var/tmp", "/etc/ssl/private"};
     const passwd *user = getpwuid(getuid());
     // Some accounts have a folder of the system for their home, which is not theirs to write in. Root may write
     // anywhere.
     if (user && (!isOfTheSystem(user->pw_dir) || (getuid() != 0 && access(user->pw_dir, W_OK) == 0)))
-        folders.push_back(user->pw_dir);
-    std::ranges::copy_if(
-        mountPoints(), std::back_inserter(folders), [](const std::string &mount) { return !isOfTheSystem(mount); });
+        known.push_back(user->pw_dir);
+
+    // Nothing on these mounts is looked at, also through a link: a single one that doesn't answer would hold up every
+    // sandbox.
+    std::vector<std::string> folders = mounts;
+    std::error_code missing;
+    for (fs::path folder : known) {
+        if (!isInsideAny(folder, mounts) && fs::is_symlink(folder, missing))
+            folder = (folder.parent_path() / fs::read_symlink(folder)).lexically_normal();
+        if (!isInsideAny(folder, mounts) && fs::is_directory(folder, missing))
+            folders.push_back(fs::canonical(folder));
+    }
 
     // Each only once, and nothing inside another: it is gone already.
-    std::vector<std::string> resolved;
-    std::error_code missing;
+    std::ranges::sort(folders);
+    std::vector<std::string> outermost;
     for (const std::string &folder : folders)
-        if (const fs::path path = fs::canonical(folder, missing); !missing && fs::is_directory(path, missing))
-            resolved.push_back(path);
-    std::ranges::sort(resolved);
-    std::vector<std::string> empty;
-    for (const std::string &folder : resolved)
-        if (std::ranges::none_of(empty, [&](const std::string &outer) { return isInside(folder, outer); }))
-            empty.push_back(folder);
-    return empty;
+        if (!isInsideAny(folder, outermost))
+            outermost.push_back(folder);
+    return outermost;
 }
 
 // Many tools insist on writing here. It is memory of their own, gone at the end.
@@ -76,27 +88,41 @@ std::vector<std::string> writableFolders(const Options &options)
     return {options.project(), options.scratch, "/tmp", "/var/tmp", "/dev"};
 }
 
-std::vector<std::string> mountOptions(const Options &options)
+FileView viewOfFiles(const Options &options)
 {
-    std::vector<std::string> mounts = {"--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",
-        // As root the kernel's settings could be written here, and some of them name programs that it starts.
-        "--remount-ro", "/proc"};
-    const auto add = [&](std::initializer_list<std::string> words) { mounts.insert(mounts.end(), words); };
-
-    const std::vector<std::string> empty = emptyFolders();
-    for (const std::string &folder : empty)
-        add({"--tmpfs", folder});
+    std::vector<std::string> given;
+    const auto give = [&](std::initializer_list<std::string> words) { given.insert(given.end(), words); };
     const std::string self = fs::read_symlink("/proc/self/exe");
-    add({"--ro-bind", self, innerStep, "--ro-bind", self, innerShell});
-    add({"--bind", options.project(), options.project(), "--bind", options.scratch, options.scratch});
+    give({"--ro-bind", self, innerStep, "--ro-bind", self, innerShell});
+    give({"--bind", options.project(), options.project(), "--bind", options.scratch, options.scratch});
     // One that is missing is only missed by whoever wants to use it.
     for (const std::string &path : options.readOnly)
-        add({"--ro-bind-try", path, path});
+        give({"--ro-bind-try", path, path});
     for (const std::string &folder : repositoryElsewhere(options.project()))
-        add({"--ro-bind", folder, folder});
-    // Now that all mount points are made. A project can hold one of these folders, and is shown whole.
-    for (const std::string &folder : empty)
-        if (!isForTemporaryFiles(folder) && !isInside(folder, options.project()))
+        give({"--ro-bind", folder, folder});
+
+    FileView view;
+    view.mounts = {"--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",
+        // As root the kernel's settings could be written here, and some of them name programs that it starts.
+        "--remount-ro", "/proc"};
+    const auto add = [&](const std::vector<std::string> &words) {
+        view.mounts.insert(view.mounts.end(), words.begin(), words.end());
+    };
+    std::vector<std::string> used;
+    for (const std::string &folder : usersFolders()) {
+        // A project can hold one of these folders, and is shown whole.
+        if (isInsideAny(folder, given))
+            continue;
+        const bool isUsed = isForTemporaryFiles(folder) ||
+                            std::ranges::any_of(given, [&](const std::string &word) { return isInside(word, folder); });
+        (isUsed ? used : view.hidden).push_back(folder);
+    }
+    for (const std::string &folder : used)
+        add({"--tmpfs", folder});
+    add(given);
+    // Now that all mount points are made.
+    for (const std::string &folder : used)
+        if (!isForTemporaryFiles(folder))
             add({"--remount-ro", folder});
-    return mounts;
+    return view;
 }

@@ -2,9 +2,18 @@
 
 #include "Options.h"
 
-/// How bubblewrap builds the files that a sandboxed program sees: the system's own to read, the users' folders empty,
-/// and in them what the program is given.
-std::vector<std::string> mountOptions(const Options &options);
+/// The files that a sandboxed program sees: the system's own to read, the users' folders empty, and in them what the
+/// program is given.
+struct FileView
+{
+    /// Options for bubblewrap.
+    std::vector<std::string> mounts;
+    /// Folders in which the program is given nothing. startMasks() empties them: bubblewrap looks at a folder before it
+    /// mounts there, and would wait for a network that has gone.
+    std::vector<std::string> hidden;
+};
+
+FileView viewOfFiles(const Options &options);
 
 /// The folders in which the program may change something.
 std::vector<std::string> writableFolders(const Options &options);

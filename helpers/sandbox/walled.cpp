@@ -20,7 +20,7 @@
 static constexpr const char *bubblewrap = "/usr/bin/bwrap";
 
 static std::vector<std::string> bubblewrapWords(
-    const Options &options, const Descriptor &outside, const Descriptor &news)
+    const Options &options, const FileView &files, const Descriptor &outside, const Descriptor &news)
 {
     std::vector<std::string> words = {"bwrap",
         // A view of processes of its own, so that none can be seen or signalled outside and all end with the first one.
@@ -31,7 +31,7 @@ static std::vector<std::string> bubblewrapWords(
         // A terminal that the caller has could be made to type.
         "--new-session", "--info-fd", std::to_string(news.number())};
     const auto add = [&](const std::vector<std::string> &more) { words.insert(words.end(), more.begin(), more.end()); };
-    add(mountOptions(options));
+    add(files.mounts);
     add({"--setenv", "SHELL", innerShell, "--chdir", options.project()});
     // They would try for a minute to reach the network before they say that there is none.
     add({"--setenv", "npm_config_fetch_retries", "0", "--setenv", "PIP_RETRIES", "0"});
@@ -46,9 +46,8 @@ static std::vector<std::string> bubblewrapWords(
 
 // In the new process. The filter comes first, so that no process in the sandbox has ever been without it: one of
 // bubblewrap's own could be taken over and made to connect.
-static void becomeBubblewrap(const Options &options, const Descriptor &outside, const Descriptor &news)
+static void becomeBubblewrap(std::vector<std::string> words, const Descriptor &outside, const Descriptor &news)
 {
-    std::vector<std::string> words = bubblewrapWords(options, outside, news);
     std::vector<char *> pointers;
     for (std::string &word : words)
         pointers.push_back(word.data());
@@ -99,7 +98,9 @@ int runWalled(Options options, Caller &caller)
     checked(pipe2(pipes, O_CLOEXEC), "pipe");
     Descriptor inside(sockets[0]), outside(sockets[1]), news(pipes[0]), newsInside(pipes[1]);
 
-    const pid_t program = startProcess([&] { becomeBubblewrap(options, outside, newsInside); });
+    const FileView files = viewOfFiles(options);
+    const pid_t program = startProcess(
+        [&] { becomeBubblewrap(bubblewrapWords(options, files, outside, newsInside), outside, newsInside); });
     leaveStreams();
     outside.close();
     newsInside.close();
@@ -116,7 +117,7 @@ int runWalled(Options options, Caller &caller)
     if (first == 0 || !caller.waitFor(inside) || read(inside.number(), &isReady, 1) != 1) {
         return 125;
     }
-    const pid_t masks = startMasks(options, first, inside);
+    const pid_t masks = startMasks(options, files.hidden, first, inside);
     inside.close();
     std::thread(serveConnections, std::cref(listener)).detach();
     // Without anybody to keep the covers the program must not go on.

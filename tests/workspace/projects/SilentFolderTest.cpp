@@ -1,38 +1,9 @@
 #include "tests/resultOf.h"
+#include "tests/SilentMount.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/projects/Projects.h"
 #include "workspace/schedule/Schedule.h"
-
-#include <fcntl.h>
-#include <sched.h>
-#include <sys/mount.h>
-#include <unistd.h>
-
-/// Covers a folder with a FUSE file system that nobody serves. Every look at it waits, as for a network that has gone.
-class SilentMount
-{
-public:
-    explicit SilentMount(const QString &folder) : m_folder(QFile::encodeName(folder))
-    {
-        const QString options =
-            QString("fd=%1,rootmode=40000,user_id=%2,group_id=%3").arg(m_device).arg(getuid()).arg(getgid());
-        m_isMounted = mount("silent", m_folder, "fuse", 0, qPrintable(options)) == 0;
-    }
-    ~SilentMount()
-    {
-        // This ends all that wait.
-        close(m_device);
-        umount2(m_folder, MNT_DETACH);
-    }
-
-    bool isMounted() const { return m_isMounted; }
-
-private:
-    QByteArray m_folder;
-    int m_device = open("/dev/fuse", O_RDWR | O_CLOEXEC);
-    bool m_isMounted = false;
-};
 
 /// A workspace that shows a local project. Another one, which has a paused task, has stopped answering.
 class SilentDesk : public TestWorkspace
@@ -64,17 +35,13 @@ class SilentFolderTest : public QObject
     Q_OBJECT
 
 public:
-    // In a mount namespace of its own nothing stays behind after a crash. Only a process without threads can have one.
-    static void initMain()
-    {
-        hasOwnMounts = unshare(CLONE_NEWNS) == 0 && mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
-    }
+    static void initMain() { SilentMount::enterOwnNamespace(); }
 
 private slots:
     void initTestCase()
     {
         const TestFolder folder;
-        if (!hasOwnMounts || !SilentMount(folder.path()).isMounted())
+        if (!SilentMount(folder.path()).isMounted())
             QSKIP("Needs /dev/fuse and the right to mount.");
     }
 
@@ -150,9 +117,6 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(test.automations.task(test.task.id)->status, "Review account and project", 20'000);
         QVERIFY(test.library.content().threads.isEmpty());
     }
-
-private:
-    static inline bool hasOwnMounts = false;
 };
 
 QTEST_GUILESS_MAIN(SilentFolderTest)

@@ -1,0 +1,30 @@
+#include "tests/platform/SandboxUser.h"
+#include "tests/SilentMount.h"
+
+class SandboxMountsTest : public QObject
+{
+    Q_OBJECT
+
+public:
+    static void initMain() { SilentMount::enterOwnNamespace(); }
+
+private slots:
+    void startsBesideMountsThatDoNotAnswerAndHidesThem()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        const QTemporaryDir home(QDir::homePath() + "/brindlark-XXXXXX"), top("/brindlark-XXXXXX");
+        std::list<SilentMount> mounts;
+        for (const QString &folder : {QString("/mnt"), QString("/opt"), home.path(), top.path()})
+            if (!mounts.emplace_back(folder).isMounted())
+                QSKIP("Needs /dev/fuse and the right to mount.");
+
+        WalledShell shell(user);
+        QCOMPARE(shell.run("echo begun"), 0);
+        QCOMPARE(shell.run("test -z \"$(ls -A /mnt)$(ls -A " + top.path().toUtf8() + ")\""), 0);
+    }
+};
+
+QTEST_GUILESS_MAIN(SandboxMountsTest)
+#include "SandboxMountsTest.moc"
