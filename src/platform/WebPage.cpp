@@ -57,9 +57,9 @@ WebPage::WebPage(WebEngine &engine, Policy policy, WebTimeouts timeouts, WebView
     , m_timeouts(timeouts)
     , m_options(options)
 {
-    m_stall.setSingleShot(true);
-    m_stall.setInterval(timeouts.load);
-    connect(&m_stall, &QTimer::timeout, this, &WebPage::giveUpLoading);
+    m_silence.setSingleShot(true);
+    m_silence.setInterval(timeouts.load);
+    connect(&m_silence, &QTimer::timeout, this, &WebPage::giveUpLoading);
 }
 
 WebPage::~WebPage()
@@ -87,8 +87,6 @@ void WebPage::load(const QUrl &url)
     m_hasDied = false;
     m_destination = url;
     m_view->load(url);
-    if (isLoading())
-        m_stall.start();
 }
 
 void WebPage::loadText(const QString &html, const QUrl &base)
@@ -190,9 +188,7 @@ void WebPage::stateChanged()
 {
     const WebViewState former = std::exchange(m_state, m_view->state());
     if (!m_state.isLoading)
-        m_stall.stop();
-    else if (!former.isLoading || m_state.progress != former.progress)
-        m_stall.start();
+        m_silence.stop();
 
     if (m_state.url != former.url)
         emit urlChanged();
@@ -208,11 +204,13 @@ void WebPage::stateChanged()
 
 void WebPage::loadStarted()
 {
+    m_silence.start();
     emit started();
 }
 
 void WebPage::documentArrived()
 {
+    m_silence.stop();
     m_destination.clear();
     m_hasScriptFailed = false;
     giveUpCalls();

@@ -13,7 +13,7 @@ struct WebTimeouts
 {
     /// For a script or a picture.
     std::chrono::milliseconds answer = std::chrono::seconds(15);
-    /// For a load, counted from its last progress.
+    /// For the document of a load.
     std::chrono::milliseconds load = std::chrono::seconds(60);
 };
 
@@ -125,7 +125,8 @@ private:
     bool m_hasDied = false;
     /// In the document that is shown.
     bool m_hasScriptFailed = false;
-    QTimer m_stall;
+    /// Runs until the document arrives. What it goes on loading may take as long as it likes, such as a growing log.
+    QTimer m_silence;
     QHash<int, Call *> m_calls;
     int m_lastCall = 0;
     WebView::Owner m_view;

@@ -66,7 +66,7 @@ private slots:
         QCOMPARE(problemOf(page->evaluate("await new Promise(() => {})")), "The page did not answer.");
     }
 
-    void givesUpALoadWithoutProgress()
+    void givesUpALoadWithoutADocument()
     {
         FakeWebEngine engine;
         WebPage page(engine, anywhere, {.load = 20ms});
@@ -77,6 +77,11 @@ private slots:
         QTRY_COMPARE(failed.size(), 1);
         QCOMPARE(failed[0], (QVariantList{owls, "The server took too long to answer."}));
         QVERIFY(!page.isLoading());
+
+        page.load(larks);
+        engine.views[0]->arrive();
+        QTest::qWait(40);
+        QVERIFY(page.isLoading());
     }
 
     void loadsAgainOnceWhenItsProcessDies()
