@@ -32,3 +32,10 @@ std::optional<QUrl> WebAddress::ofLink(const QUrl &link)
     // Completed like a typed text, "tel:112" would be the port 112 of a host named "tel".
     return link.host().isEmpty() ? std::nullopt : url(link.toString(QUrl::FullyEncoded));
 }
+
+QString WebAddress::brief(const QUrl &url)
+{
+    constexpr qsizetype most = 300;
+    const QString text = url.toString(QUrl::FullyEncoded | QUrl::RemoveUserInfo);
+    return text.size() > most ? text.first(most) + u'…' : text;
+}

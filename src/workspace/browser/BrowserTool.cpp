@@ -1,6 +1,7 @@
 #include "workspace/browser/BrowserTool.h"
 
 #include "base/inBackground.h"
+#include "engine/tabs/WebAddress.h"
 #include "engine/tools/PageActions.h"
 #include "platform/WebPage.h"
 #include "workspace/core/Core.h"
@@ -150,8 +151,9 @@ Task<BrowserTool::Allowed> BrowserTool::askForPage(ToolCall call, QString conseq
     const QUrl url = settledUrl();
     if (url.isEmpty())
         throw Problem(u"Open a page and wait for navigation to finish."_s);
-    const QByteArray request = url.toEncoded() + '\n' + QJsonDocument(call.arguments).toJson(QJsonDocument::Compact);
-    co_await call.askToAct(u"Browser · "_s + call.text(u"action"), QString::fromUtf8(request) + '\n' + consequence);
+    const QByteArray request = QJsonDocument(call.arguments).toJson(QJsonDocument::Compact);
+    const QStringList detail{WebAddress::brief(url), QString::fromUtf8(request), consequence};
+    co_await call.askToAct(u"Browser · "_s + call.text(u"action"), detail.join(u'\n'));
     if (m_pane.tab() != tab || settledUrl() != url)
         throw Problem(pageChanged);
     co_return Allowed{tab, url, m_core.computer.computerUseID()};

@@ -1,5 +1,6 @@
 #include "workspace/browser/PageReading.h"
 
+#include "engine/tabs/WebAddress.h"
 #include "workspace/core/Core.h"
 #include "workspace/tabs/RightPane.h"
 
@@ -33,5 +34,6 @@ Task<> PageReading::read(QPointer<WebTab> tab)
     if (!text.isString())
         throw Problem(u"Could not read this page."_s);
     const TabSite *site = tab->page()->site();
-    m_core.composer.attach({.name = site ? site->pagePath() : address, .text = text.toString()});
+    m_core.composer.attach(
+        {.name = site ? site->pagePath() : WebAddress::brief(QUrl(address)), .text = text.toString()});
 }

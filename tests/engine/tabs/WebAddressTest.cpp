@@ -46,6 +46,13 @@ private slots:
         QFETCH(QString, url);
         QCOMPARE(WebAddress::url(text).value_or(QUrl()).toString(), url);
     }
+
+    void namesALongAddressBriefly()
+    {
+        const QString host = QString("a.").repeated(120) + "example";
+        QCOMPARE(WebAddress::brief(QUrl("https://owl:hoot@" + host + "/é")), "https://" + host + "/%C3%A9");
+        QCOMPARE(WebAddress::brief(QUrl("https://a.example/" + QString(2'000'000, 'a'))).size(), 301);
+    }
 };
 
 QTEST_GUILESS_MAIN(WebAddressTest)
