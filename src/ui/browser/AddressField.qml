@@ -10,7 +10,9 @@ LineField {
 
     /// It has the focus, or has only lent it to its own menu or to another window.
     property bool isEditing: false
-    readonly property bool fits: metrics.advanceWidth(text) <= width
+    /// A long host shows its end, which names its owner. A whole address shows its beginning.
+    readonly property string shortText: metrics.elidedText(page.restingText,
+        page.restingText.includes("/") ? Text.ElideRight : Text.ElideLeft, width)
 
     /// The edit is over, and the focus is to go elsewhere.
     signal finished()
@@ -24,9 +26,8 @@ LineField {
     implicitHeight: 30
     plain: true
     placeholderText: page.site ? "Enter a preview path" : "Enter a URL"
-    text: isEditing ? page.editingText : page.restingText
-    // At rest a long address shows its beginning.
-    horizontalAlignment: !isEditing && page.address !== "" && fits ? TextInput.AlignHCenter : TextInput.AlignLeft
+    text: isEditing ? page.editingText : shortText
+    horizontalAlignment: !isEditing && page.address !== "" ? TextInput.AlignHCenter : TextInput.AlignLeft
     autoScroll: isEditing
     inputMethodHints: Qt.ImhUrlCharactersOnly
     onActiveFocusChanged: {
