@@ -54,6 +54,10 @@ function addressOf(link) {
   return anchor.href;
 }
 
+// In a form, `node.matches` may be its field of that name.
+const { matches } = Element.prototype;
+const isLink = (node) => node instanceof Element && matches.call(node, ':any-link');
+
 // A page can make a click that is trusted, by clicking a label. So each link needs a key or a button of its own.
 let isPressed = false;
 function notePress(event) {
@@ -64,7 +68,7 @@ function notePress(event) {
 function noteLink(event) {
   const path = event.composedPath();
   if (!(event.isTrusted && isPressed) && path[0] !== clickedByUs) return;
-  const link = path.find((node) => node instanceof Element && node.matches(':any-link'));
+  const link = path.find(isLink);
   if (!link) return;
   isPressed = false;
   tell({ link: addressOf(link), inMainFrame: window === top });

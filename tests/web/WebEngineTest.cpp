@@ -288,6 +288,9 @@ private slots:
             "<body onload=\"document.write('<a href=/next style=display:block;height:99vh>On</a>');"
             "document.close()\">",
             "ctrl", Target::newTab, Link::inMainFrame);
+        row("around a form with a field of any name",
+            "<a href=/next target=_blank><form><input type=hidden name=matches><b class=all></b></form></a>", "click",
+            Target::newTab, Link::inMainFrame);
         row("_blank in a frame", "<iframe class=all src=/frame></iframe>", "click", Target::newTab, Link::inInnerFrame);
         row("location", "<button class=all onclick=\"location.href = '/next'\">", "click", Target::mainFrame,
             Link::none);
