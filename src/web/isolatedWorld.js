@@ -83,4 +83,12 @@ listen();
 // A page that writes its document anew removes all listeners, also ours.
 new MutationObserver(listen).observe(document, { childList: true });
 
-if (window === top) tell({ document: location.href });
+if (window === top) {
+  tell({ document: location.href });
+  // The engine asks nobody before it goes to an about: address, and makes one of a private scheme that it refuses.
+  navigation.addEventListener('navigate', (event) => {
+    const { protocol } = new URL(event.destination.url);
+    const isEmptied = protocol === 'about:' || (protocol === 'morviksite:' && protocol !== location.protocol);
+    if (isEmptied && !event.destination.sameDocument) event.preventDefault();
+  });
+}

@@ -337,6 +337,8 @@ private slots:
         };
         row("mail", "location.href = 'mailto:a@b.c'; return 1", "1");
         row("mail in a frame", "frames[0].location = 'mailto:a@b.c'; return 1", "1");
+        row("blank page", "location.href = 'about:blank'; return 1", "1");
+        row("our own scheme", "location.href = 'morviksite://preview/'; return 1", "1");
         row("window", "return open('/next')", "null");
         row("dialogs", "alert(1); return [confirm(1), prompt(1)]", "false,");
         row("camera", "await navigator.mediaDevices.getUserMedia({video: true})", "refused");
