@@ -38,7 +38,7 @@ public:
         return state;
     }
 
-    void load(const QUrl &url) override { navigate({url}); }
+    void load(const QUrl &url) override { navigate({.url = url, .isOfLoad = true}); }
     void loadText(const QString &html, const QUrl &) override
     {
         text = html;
@@ -84,6 +84,12 @@ public:
     {
         endLoad();
         listener.loadFinished();
+    }
+    /// As for HTTP status 204.
+    void giveNothing()
+    {
+        endLoad();
+        listener.loadGaveNothing();
     }
     void fail(WebError error)
     {

@@ -25,6 +25,8 @@ struct WebNavigation
     QUrl url;
     Target target = Target::mainFrame;
     Link link = Link::none;
+    /// What load() asked for, or where the server redirects a load. Else the page, a reload or the history goes there.
+    bool isOfLoad = false;
 };
 
 struct WebViewOptions
@@ -91,6 +93,9 @@ public:
     /// A load that is stopped or refused neither finishes nor fails.
     virtual void loadFinished() = 0;
     virtual void loadFailed(const QUrl &url, WebError error) = 0;
+    /// The server has answered without a document, so the old one stays.
+    virtual void loadGaveNothing() = 0;
+    virtual void downloadRefused(const QUrl &url) = 0;
     virtual void processDied() = 0;
     /// `answer` has the member "value", or "error" with the script's message.
     virtual void scriptAnswered(int call, const QJsonObject &answer) = 0;

@@ -86,6 +86,9 @@ signals:
     void finished();
     /// Not for a load that was stopped or that the policy refused. `url` is empty when the document had arrived.
     void failed(const QUrl &url, const QString &sentence);
+    /// The server has answered without a document, so the old one stays.
+    void gaveNothing(const QUrl &url);
+    void refusedDownload(const QUrl &url);
     /// For the first uncaught error of a document in a file of the page's WebSite. Line 0 is unknown.
     void scriptFailed(const QUrl &source, int line);
     void messagePosted(const WebMessage &message);
@@ -102,6 +105,8 @@ private:
     void documentArrived() override;
     void loadFinished() override;
     void loadFailed(const QUrl &url, WebError error) override;
+    void loadGaveNothing() override { emit gaveNothing(m_destination); }
+    void downloadRefused(const QUrl &url) override { emit refusedDownload(url); }
     void processDied() override;
     void scriptAnswered(int call, const QJsonObject &answer) override;
     void hostCalled(const WebMessage &message) override { emit messagePosted(message); }

@@ -53,6 +53,8 @@ class Nobody final : public WebViewListener
     void documentArrived() override {}
     void loadFinished() override {}
     void loadFailed(const QUrl &, WebError) override {}
+    void loadGaveNothing() override {}
+    void downloadRefused(const QUrl &) override {}
     void processDied() override {}
     void scriptAnswered(int, const QJsonObject &) override {}
     void hostCalled(const WebMessage &) override {}
@@ -192,6 +194,7 @@ void QuickView::reload(bool pastCache)
 
 void QuickView::stop()
 {
+    m_hasEnded = true;
     QMetaObject::invokeMethod(item(), "stop");
     endLoad();
 }
@@ -263,10 +266,10 @@ void QuickView::noteProgress(int percent)
 void QuickView::noteLoad(const QWebEngineLoadingInfo &load)
 {
     if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
-        m_isProcessGone = false;
+        m_hasEnded = false;
         return;
     }
-    if (m_isProcessGone)
+    if (m_hasEnded)
         return;
     // Qt takes a status such as 404 for a failure, although its page is shown.
     const bool isShown = load.status() == QWebEngineLoadingInfo::LoadSucceededStatus ||
@@ -280,14 +283,25 @@ void QuickView::noteLoad(const QWebEngineLoadingInfo &load)
         m_listener->loadFinished();
     else if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus)
         m_listener->loadFailed(missed, errorOf(load));
+    else if (!missed.isEmpty())
+        m_listener->loadGaveNothing();
+}
+
+void QuickView::noteDownload(const QUrl &url)
+{
+    m_listener->downloadRefused(url);
 }
 
 void QuickView::decide(QWebEngineNavigationRequest *request)
 {
     using enum WebNavigation::Target;
-    const bool mayBeLink = request->navigationType() == QWebEngineNavigationRequest::LinkClickedNavigation;
+    using Request = QWebEngineNavigationRequest;
+    const Request::NavigationType type = request->navigationType();
+    // A page that reloads or refreshes itself counts as redirected, too.
+    const bool isOfLoad = type == Request::TypedNavigation || (type == Request::RedirectNavigation && m_awaitsDocument);
     const WebNavigation navigation{request->url(), request->isMainFrame() ? mainFrame : innerFrame,
-        mayBeLink ? m_world.takeLink(request->url()) : WebNavigation::Link::none};
+        type == Request::LinkClickedNavigation ? m_world.takeLink(request->url()) : WebNavigation::Link::none,
+        isOfLoad};
     if (!m_listener->allows(navigation)) {
         request->reject();
         return;
@@ -313,7 +327,7 @@ void QuickView::noteNewWindow(const QUrl &url)
 
 void QuickView::noteDeath()
 {
-    m_isProcessGone = true;
+    m_hasEnded = true;
     endLoad();
     m_listener->processDied();
 }

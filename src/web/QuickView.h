@@ -51,6 +51,7 @@ public:
     Q_INVOKABLE void readHistory();
     Q_INVOKABLE void noteProgress(int percent);
     Q_INVOKABLE void noteLoad(const QWebEngineLoadingInfo &load);
+    Q_INVOKABLE void noteDownload(const QUrl &url);
     Q_INVOKABLE void decide(QWebEngineNavigationRequest *request);
     Q_INVOKABLE void judgeCertificate(QWebEngineCertificateError error);
     Q_INVOKABLE void noteNewWindow(const QUrl &url);
@@ -76,8 +77,8 @@ private:
     WebViewState m_state;
     /// A load has begun, and its document has yet to replace the old one.
     bool m_awaitsDocument = false;
-    /// Until the next load starts. Qt tells only afterwards that the former has failed with its process.
-    bool m_isProcessGone = false;
+    /// The load was stopped, or its process has gone. Qt tells of its end only afterwards.
+    bool m_hasEnded = false;
     // These outlive the item. Null unless the options ask for them.
     std::unique_ptr<SiteProfile> m_siteProfile;
     std::unique_ptr<QQuickWebEngineProfile> m_ownProfile;

@@ -68,6 +68,15 @@ WebEngineView {
     onQuotaRequested: request => request.reject()
     onRegisterProtocolHandlerRequested: request => request.reject()
 
+    // Nobody accepts it, so it is refused.
+    Connections {
+        target: view.profile
+
+        function onDownloadRequested(download) {
+            if (download.view === view)
+                view.owner.noteDownload(download.url);
+        }
+    }
     // A page can change its title faster than a window can show it, and would hold up the whole program.
     Timer {
         id: titlePause

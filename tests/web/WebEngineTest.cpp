@@ -51,6 +51,11 @@ public:
             events << sentence;
             missed = url;
         });
+        connect(&page, &WebPage::gaveNothing, this, [this](const QUrl &url) {
+            events << "nothing";
+            missed = url;
+        });
+        connect(&page, &WebPage::refusedDownload, this, [this] { events << "download"; });
     }
 
     bool settles()
@@ -187,9 +192,11 @@ private slots:
         QTest::newRow("nonsense") << "/nonsense"
                                   << "The page could not be loaded.";
         QTest::newRow("download") << "/file"
-                                  << "";
+                                  << "nothing|download";
         QTest::newRow("refused redirect") << "/mail"
-                                          << "";
+                                          << "nothing";
+        QTest::newRow("no content") << "/204"
+                                    << "nothing";
     }
     void aFailedLoadKeepsTheOldPage()
     {
@@ -201,6 +208,7 @@ private slots:
         const HttpsServer https(SiteServer::answer("200 OK", "Secret"));
         shown.site.pages = {{"/ring", SiteServer::answer("302 Found\r\nLocation: /ring")},
             {"/mail", SiteServer::answer("302 Found\r\nLocation: mailto:owl@example.com")},
+            {"/204", SiteServer::answer("204 No Content")},
             {"/nonsense", SiteServer::answer("200 OK\r\nContent-Length: 99")},
             {"/file", SiteServer::answer("200 OK\r\nContent-Disposition: attachment; filename=owl.txt", "Hoot")}};
         QVERIFY(shown.show("<title>Old</title><input value=typed>"));
@@ -209,8 +217,8 @@ private slots:
                                            : shown.site.url(path);
 
         QVERIFY(shown.open(url));
-        QCOMPARE(shown.events.mid(1).join('|'), sentence);
-        QCOMPARE(shown.missed, sentence.isEmpty() ? QUrl() : url);
+        QTRY_COMPARE(shown.events.mid(1).join('|'), sentence);
+        QCOMPARE(shown.missed, url);
         QCOMPARE(shown.page.url(), shown.site.url("/"));
         QCOMPARE(shown.page.title(), "Old");
         QCOMPARE(shown.page.backItems(), {});

@@ -37,9 +37,15 @@ Item {
         }
         PushButton {
             objectName: "retryPage"
-            visible: !row.page.hasDraft && row.page.canReload
+            visible: !row.page.hasDraft && row.page.remedy === TabPage.Remedy.retry && row.page.canReload
             title: "Retry"
-            onClicked: row.page.reloadPage()
+            onClicked: row.page.retry()
+        }
+        PushButton {
+            objectName: "openElsewhere"
+            visible: !row.page.hasDraft && row.page.remedy === TabPage.Remedy.otherBrowser
+            title: "Open in default browser"
+            onClicked: Desktop.openLink(row.page.missedAddress())
         }
         Glyph {
             objectName: "dismissFailure"

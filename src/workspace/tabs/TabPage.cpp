@@ -31,6 +31,8 @@ TabPage::TabPage(Core &core, const QString &site)
     connect(&m_web, &WebPage::started, this, [this] { m_failure = QString(); });
     connect(&m_web, &WebPage::committed, this, [this] { m_submittedURL = QUrl(); });
     connect(&m_web, &WebPage::failed, this, &TabPage::noteFailure);
+    connect(&m_web, &WebPage::gaveNothing, this, &TabPage::noteNothing);
+    connect(&m_web, &WebPage::refusedDownload, this, &TabPage::noteDownload);
 }
 
 QString TabPage::title() const
@@ -82,15 +84,21 @@ void TabPage::go(const QString &text)
     if (!url) {
         m_addressDraft = text;
         m_submittedURL = QUrl();
-        m_failure = u"Enter a valid HTTP or HTTPS address."_s;
+        fail(u"Enter a valid HTTP or HTTPS address."_s);
         return;
     }
-    m_failure = QString();
     m_addressDraft = std::nullopt;
+    load(*url);
+}
+
+void TabPage::load(const QUrl &url)
+{
+    m_failure = QString();
     // Before the tab's view is made, which would take a page without an address for a blank one.
-    m_submittedURL = *url;
+    m_submittedURL = url;
+    m_isWanted = true;
     emit aboutToLoad();
-    m_web.load(*url);
+    m_web.load(url);
 }
 
 bool TabPage::canReload() const
@@ -106,9 +114,17 @@ void TabPage::reloadPage()
     else if (m_site)
         m_web.reloadPastCache();
     else if (const QUrl submitted = m_submittedURL; !submitted.isEmpty())
-        m_web.load(submitted);
+        load(submitted);
     else
         m_web.reload();
+}
+
+void TabPage::retry()
+{
+    if (const QUrl missed = m_missed; !missed.isEmpty())
+        load(missed);
+    else
+        reloadPage();
 }
 
 void TabPage::stop()
@@ -139,7 +155,7 @@ bool TabPage::allows(const WebNavigation &navigation)
 {
     switch (navigation.target) {
     case WebNavigation::Target::mainFrame:
-        return navigation.url.scheme() == u"http" || navigation.url.scheme() == u"https";
+        return allowsHere(navigation);
     case WebNavigation::Target::innerFrame:
         return true;
     case WebNavigation::Target::newTab:
@@ -150,6 +166,17 @@ bool TabPage::allows(const WebNavigation &navigation)
     return false;
 }
 
+bool TabPage::allowsHere(const WebNavigation &navigation)
+{
+    if (navigation.url.scheme() != u"http" && navigation.url.scheme() != u"https")
+        return false;
+    if (!navigation.isOfLoad) {
+        m_isWanted = navigation.link != WebNavigation::Link::none;
+        m_submittedURL = QUrl();
+    }
+    return true;
+}
+
 void TabPage::openLinkedTab(const QUrl &link)
 {
     if (const std::optional<QUrl> url = WebAddress::ofLink(link))
@@ -158,8 +185,30 @@ void TabPage::openLinkedTab(const QUrl &link)
 
 void TabPage::noteFailure(const QUrl &missed, const QString &sentence)
 {
-    // So the address field goes on showing what has failed, and Retry loads that.
-    if (const std::optional<QUrl> url = WebAddress::ofLink(missed))
-        m_submittedURL = *url;
+    const QUrl url = WebAddress::ofLink(missed).value_or(QUrl());
+    // The old page stays. If the field showed where that has gone by itself, it could pass for the other site.
+    if (m_isWanted && !url.isEmpty())
+        m_submittedURL = url;
+    fail(sentence, Remedy::retry, url);
+}
+
+// A page may go to such an address only to tell its server something.
+void TabPage::noteNothing(const QUrl &url)
+{
+    if (m_isWanted && !m_site)
+        fail(u"There is no page at this address."_s, Remedy::otherBrowser, url);
+}
+
+void TabPage::noteDownload(const QUrl &url)
+{
+    // What a script has made can be fetched only on its page.
+    const QUrl address = WebAddress::ofLink(url).value_or(m_web.url());
+    fail(u"Files can’t be downloaded here."_s, m_site ? Remedy::none : Remedy::otherBrowser, address);
+}
+
+void TabPage::fail(const QString &sentence, Remedy remedy, const QUrl &missed)
+{
+    m_remedy = remedy;
+    m_missed = missed;
     m_failure = sentence;
 }

@@ -25,6 +25,7 @@ class TabPage : public QObject
     Q_PROPERTY(bool isLoading READ isLoading NOTIFY loadingChanged)
     Q_PROPERTY(double progress READ progress NOTIFY progressChanged)
     Q_PROPERTY(QString failure READ failure NOTIFY failureChanged)
+    Q_PROPERTY(Remedy remedy READ remedy NOTIFY failureChanged)
     Q_PROPERTY(QStringList backTitles READ backTitles NOTIFY historyChanged)
     Q_PROPERTY(QStringList forwardTitles READ forwardTitles NOTIFY historyChanged)
     Q_PROPERTY(QString restingText READ restingText NOTIFY addressTextChanged)
@@ -33,6 +34,10 @@ class TabPage : public QObject
     Q_PROPERTY(bool canReload READ canReload NOTIFY addressTextChanged)
 
 public:
+    /// What may help after a failure.
+    enum class Remedy { none, retry, otherBrowser };
+    Q_ENUM(Remedy)
+
     TabPage(Core &core, const QString &site);
 
     WebPage *web() { return &m_web; }
@@ -48,6 +53,9 @@ public:
     double progress() const { return m_web.progress(); }
     /// Why the last address was refused or not loaded. Empty when nothing has failed.
     QString failure() const { return m_failure; }
+    Remedy remedy() const { return m_remedy; }
+    /// What has failed, else what another browser could show. Empty when it is no web address.
+    Q_INVOKABLE QUrl missedAddress() const { return m_missed; }
     /// It has no address, and none was typed or submitted.
     bool isBlank() const { return !hasDraft() && !canReload(); }
     /// Its last load has failed, or none has arrived and none is running.
@@ -76,6 +84,8 @@ public:
     /// There is a page, or an address that has not arrived.
     bool canReload() const;
     Q_INVOKABLE void reloadPage();
+    /// Loads what has failed. It may be another address than the one shown.
+    Q_INVOKABLE void retry();
     Q_INVOKABLE void stop();
 
     bool canGoBack() const { return !m_web.backItems().isEmpty(); }
@@ -108,19 +118,28 @@ signals:
 
 private:
     bool allows(const WebNavigation &navigation);
+    bool allowsHere(const WebNavigation &navigation);
     bool allowsInSite(const WebNavigation &navigation);
     void followSite();
     void submitPath(const QString &text);
     void loadDueAddress();
     void openLinkedTab(const QUrl &link);
+    void load(const QUrl &url);
     void noteFailure(const QUrl &missed, const QString &sentence);
+    void noteNothing(const QUrl &url);
+    void noteDownload(const QUrl &url);
+    void fail(const QString &sentence, Remedy remedy = Remedy::retry, const QUrl &missed = {});
 
     WindowState &m_window;
     /// What is typed into the address field and not yet accepted.
     Q_OBJECT_BINDABLE_PROPERTY(TabPage, std::optional<QString>, m_addressDraft, &TabPage::addressTextChanged)
-    /// An address that is on its way or has failed. Empty once a document has arrived.
+    /// An address to which the user wants to go, on its way or failed. Empty once a document has arrived.
     Q_OBJECT_BINDABLE_PROPERTY(TabPage, QUrl, m_submittedURL, &TabPage::addressTextChanged)
     Q_OBJECT_BINDABLE_PROPERTY(TabPage, QString, m_failure, &TabPage::failureChanged)
+    Remedy m_remedy = Remedy::none;
+    QUrl m_missed;
+    /// The user asked for the last load, by an address or a link. Else it was the page's own wish.
+    bool m_isWanted = false;
     /// Of the site, and about to be loaded.
     QUrl m_dueAddress;
     /// Serves the page, and so outlives it.

@@ -58,7 +58,7 @@ void TabPage::submitPath(const QString &text)
         loadInSite(address);
     } else {
         m_addressDraft = text;
-        m_failure = u"Enter a path in this preview or a full HTTP or HTTPS URL."_s;
+        fail(u"Enter a path in this preview or a full HTTP or HTTPS URL."_s);
     }
 }
 
@@ -72,12 +72,13 @@ bool TabPage::allowsInSite(const WebNavigation &navigation)
     }
 
     const QUrl served = m_site->servedAddress(navigation.url);
+    const bool isLink = navigation.link != WebNavigation::Link::none;
+    if (isLink && navigation.target != innerFrame && served.isEmpty()) {
+        fail(u"This link doesn’t point to an available preview file."_s, Remedy::none);
+        return false;
+    }
     if (navigation.target == newTab) {
-        if (navigation.link == WebNavigation::Link::none)
-            return false;
-        if (served.isEmpty())
-            m_failure = u"This link doesn’t point to an available preview file."_s;
-        else
+        if (isLink)
             emit popup(served);
         return false;
     }

@@ -59,6 +59,43 @@ private slots:
         QCOMPARE(page->addressText(true), owls);
     }
 
+    void aPageCannotStandBelowAnotherSitesAddress()
+    {
+        const QUrl bank("https://bank.example/login");
+        view->navigate({bank});
+        view->fail(WebError::unknownName);
+        QCOMPARE(page->failure(), "No server with this name was found.");
+        QCOMPARE(page->addressText(false), "owls.example");
+        page->retry();
+        QCOMPARE(view->loads.last(), bank);
+        view->fail(WebError::unknownName);
+        QCOMPARE(page->addressText(false), bank.toString());
+
+        // The server may answer this as late as it likes.
+        view->navigate({QUrl("https://owls.example/204")});
+        QCOMPARE(page->failure(), "");
+        QCOMPARE(page->addressText(false), "owls.example");
+        page->reloadPage();
+        QCOMPARE(view->loads.last(), QUrl(owls));
+    }
+
+    void saysWhenAnAddressLeadsToNoPage()
+    {
+        const QUrl count("https://owls.example/count");
+        view->navigate({count});
+        view->giveNothing();
+        QCOMPARE(page->failure(), "");
+        view->navigate({count, Target::mainFrame, Link::inMainFrame});
+        view->giveNothing();
+        QCOMPARE(page->failure(), "There is no page at this address.");
+        QCOMPARE(page->remedy(), TabPage::Remedy::otherBrowser);
+        QCOMPARE(page->missedAddress(), count);
+
+        view->listener.downloadRefused(QUrl("blob:https://owls.example/1"));
+        QCOMPARE(page->failure(), "Files can’t be downloaded here.");
+        QCOMPARE(page->missedAddress(), QUrl(owls));
+    }
+
     void aFailedLinkIsShownAndTriedAgain()
     {
         const QUrl gone("https://gone.example/page");

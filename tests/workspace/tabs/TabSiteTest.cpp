@@ -64,8 +64,12 @@ private slots:
         SiteDesk test;
         test.site.previewDocument(test.openFile("about.html"));
         QCOMPARE(test.loadedStrip(), "about.html [file:about.html]");
-        test.view().navigate({SiteFolder::address("gone.html"), Target::newTab, Link::inMainFrame});
-        QCOMPARE(test.pane.tab()->page()->failure(), "This link doesn’t point to an available preview file.");
+        for (const Target target : {Target::mainFrame, Target::newTab}) {
+            QVERIFY(!test.view().navigate({SiteFolder::address("gone.html"), target, Link::inMainFrame}));
+            QCOMPARE(test.pane.tab()->page()->failure(), "This link doesn’t point to an available preview file.");
+            QCOMPARE(test.pane.tab()->page()->remedy(), TabPage::Remedy::none);
+            test.pane.tab()->page()->cancelAddressEdit();
+        }
         test.view().navigate({SiteFolder::address("docs"), Target::newTab, Link::none});
         test.view().navigate({SiteFolder::address("docs"), Target::newTab, Link::inMainFrame});
         QCOMPARE(test.loadedStrip(), "about.html file:about.html [file:docs/index.html]");
