@@ -1,12 +1,12 @@
 #include "checked.h"
 #include "commands.h"
-#include "mounts.h"
 
 #include <csignal>
 #include <fcntl.h>
-#include <filesystem>
 #include <iostream>
 #include <sys/syscall.h>
+
+using namespace std::string_literals;
 
 static int run(int count, char **words)
 {
@@ -30,8 +30,8 @@ static int run(int count, char **words)
 int main(int count, char **words)
 {
     try {
-        std::error_code unknown;
-        if (std::filesystem::read_symlink("/proc/self/exe", unknown) == innerShell)
+        // The program calls its shell like any other.
+        if (count > 1 && words[1] == "-c"s)
             return runShell(words);
         return run(count, words);
     } catch (const std::exception &problem) {

@@ -4,12 +4,17 @@
 #include "process.h"
 #include "Scratch.h"
 
+#include <cstdlib>
+#include <filesystem>
 #include <sys/syscall.h>
 
 int runOpen(const Options &options, Caller &caller)
 {
     const Scratch scratch(options.scratch, options.removesScratch);
-    const pid_t program = startProcess([&] { become(options.program[0], options.program); });
+    const pid_t program = startProcess([&] {
+        setenv("SHELL", std::filesystem::read_symlink("/proc/self/exe").c_str(), 1);
+        become(options.program[0], options.program);
+    });
     leaveStreams();
     const Descriptor life(checked(syscall(SYS_pidfd_open, program, 0), "program"));
     if (!caller.waitFor(life) && caller.wantsProgramAlone())

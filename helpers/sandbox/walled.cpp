@@ -139,15 +139,3 @@ int runInside(const Options &options)
     become(options.program[0], options.program);
     return 125;
 }
-
-int runShell(char **words)
-{
-    // With them a command could answer the questions that are meant for the user. It can't read them from the program
-    // either, because that one is outside of its domain.
-    unsetenv("OPENCODE_SERVER_PASSWORD");
-    unsetenv("OPENCODE_CONFIG_CONTENT");
-    enterOwnDomain();
-    execv("/bin/bash", words);
-    checked(-1, "/bin/bash");
-    return 125;
-}

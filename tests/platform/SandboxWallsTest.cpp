@@ -146,7 +146,8 @@ class SandboxWallsTest : public QObject
             {"commands know no password", "$SHELL -c 'test -z \"$OPENCODE_SERVER_PASSWORD$OPENCODE_CONFIG_CONTENT\"'",
                 works},
             {"commands read the agent's password",
-                "cat /proc/$$/environ >/dev/null && $SHELL -c \"cat /proc/$$/environ\"", fails},
+                "cat /proc/$$/environ >/dev/null && $SHELL -c \"cat /proc/$$/environ || cat /proc/\\$PPID/environ\"",
+                fails},
             {"commands link from folder to folder", "$SHELL -c 'mkdir d && echo x >e && ln e d/e && rm -r d e'", works},
         };
     }

@@ -216,6 +216,33 @@ private slots:
         QVERIFY2(text.contains(page), qPrintable(text.left(200)));
     }
 
+    void readsAnOutputToItsEnd_data()
+    {
+        QTest::addColumn<Access>("access");
+        QTest::newRow("in the sandbox") << Access::automatic;
+        QTest::newRow("with full access") << Access::full;
+    }
+    void readsAnOutputToItsEnd()
+    {
+        const TestFolder folder;
+        QFETCH(Access, access);
+        Agent agent(folder.path(), access, m_http);
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        // The agent waits for ever for a shell that a signal has ended.
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'kill -SEGV $$', 'description': 'Crash'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        for (int round = 0; round < 6; ++round) {
+            text.clear();
+            agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'seq 60000', 'description': 'Count'}, "
+                             "'repeated': true}]]"));
+            QVERIFY(finished.wait(timeout));
+            QVERIFY2(text.trimmed().endsWith("\n60000"), qPrintable(text.right(99)));
+        }
+    }
+
     void staysResponsiveWhenACommandFloods()
     {
         const TestFolder folder;

@@ -1,0 +1,80 @@
+#include "checked.h"
+#include "commands.h"
+#include "ending.h"
+#include "landlock.h"
+#include "mounts.h"
+#include "process.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <linux/sockios.h>
+#include <string>
+#include <sys/ioctl.h>
+#include <sys/wait.h>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+/// What a command has left in the background may write for ever.
+static constexpr auto longestWait = 5s;
+
+static bool isRead(int stream)
+{
+    int unread = 0;
+    // The first for sockets, the second for pipes.
+    return (ioctl(stream, SIOCOUTQ, &unread) != 0 && ioctl(stream, FIONREAD, &unread) != 0) || unread == 0;
+}
+
+// None of its threads runs or waits for a processor or a disk.
+static bool isIdle(pid_t process)
+{
+    std::error_code gone;
+    for (const auto &thread : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task", gone)) {
+        std::string line;
+        std::getline(std::ifstream(thread.path() / "stat"), line, '\0');
+        // "12 (name) S 1 ...", and a name can hold anything.
+        if (const std::size_t name = line.rfind(") "); name != std::string::npos && line[name + 2] != 'S')
+            return false;
+    }
+    return true;
+}
+
+// The program looks at no more output once its shell has ended, and would miss the end of a long one. So it gets the
+// time to take all from the streams, and then to think about it.
+static void waitUntilRead()
+{
+    static constexpr int enough = 10;
+    const auto end = std::chrono::steady_clock::now() + longestWait;
+    for (int quiet = 0; quiet < enough && std::chrono::steady_clock::now() < end; ++quiet) {
+        if (!isRead(STDOUT_FILENO) || !isRead(STDERR_FILENO) || !isIdle(getppid()))
+            quiet = 0;
+        std::this_thread::sleep_for(2ms);
+    }
+}
+
+int runShell(char **words)
+{
+    // With them a command could answer the questions that are meant for the user.
+    unsetenv("OPENCODE_SERVER_PASSWORD");
+    unsetenv("OPENCODE_CONFIG_CONTENT");
+    setenv("SHELL", "/bin/bash", 1);
+    const bool isWalled = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
+    // Signals go to the whole group, and bash decides what they mean.
+    for (const int number : {SIGTERM, SIGINT, SIGHUP})
+        signal(number, SIG_IGN);
+    const pid_t bash = startProcess([&] {
+        // Not before: this process and the program still have the password in their memory, and are safe outside.
+        if (isWalled)
+            enterOwnDomain();
+        hearSignals();
+        execv("/bin/bash", words);
+        checked(-1, "/bin/bash");
+    });
+    int status = 0;
+    checked(waitpid(bash, &status, 0), "/bin/bash");
+    waitUntilRead();
+    return exitStatus(status);
+}
