@@ -62,9 +62,7 @@ static void measureReading(TestWindow &test)
     const double first = timeToOpen(test, project);
     const auto [opening, commands] = medians(
         9, [&] { return timeToOpen(test, project); },
-        [&] {
-            return timeOfGit(project, status) + timeOfGit(project, {"diff", "--", "src/part000/file000.js"});
-        });
+        [&] { return timeOfGit(project, status) + timeOfGit(project, {"diff", "--", "src/part000/file000.js"}); });
     printFigure("git: from the command to the list and a patch", opening, "ms", commands, atMost(commands + 100));
     printFigure("git: the same for the first time", first, "ms", commands, atMost(commands + 100));
 

@@ -53,7 +53,7 @@ public:
             ssh-keygen -q -t ed25519 -N '' -f .ssh/id_ed25519; cp .ssh/id_ed25519.pub .ssh/authorized_keys
             echo "[127.0.0.1]:%1 $(dropbearkey -t ed25519 -f host.key | grep ^ssh-)" > .ssh/known_hosts
             printf 'Host github.com\nHostName 127.0.0.1\nPort %1\n' > .ssh/config; chmod -R go= .ssh)sh")
-                                .arg(port));
+                .arg(port));
 
         m_server.start("/usr/sbin/dropbear", {"-F", "-E", "-s", "-r", home.path("host.key"), "-P", home.path("ssh.pid"),
                                                  "-p", "127.0.0.1:" + QString::number(port)});

@@ -28,7 +28,7 @@ Scratch::~Scratch()
     std::error_code ignored;
     // Some tools protect what they have downloaded from writing, and then it can't be removed.
     for (fs::recursive_directory_iterator entry(m_path, ignored), end; !ignored && entry != end;
-         entry.increment(ignored))
+        entry.increment(ignored))
         if (entry->symlink_status(ignored).type() == fs::file_type::directory)
             fs::permissions(entry->path(), fs::perms::owner_all, fs::perm_options::add, ignored);
     fs::remove_all(m_path, ignored);

@@ -71,7 +71,7 @@ public:
 
     /// A type with a form of its own has `QJsonObject toJson() const` and `static T fromJson(const QJsonObject &)`.
     template <class T>
-    requires requires(QJsonObject json) { T::fromJson(json); }
+        requires requires(QJsonObject json) { T::fromJson(json); }
     static void read(Json json, T &value)
     {
         QJsonObject object;
@@ -80,7 +80,7 @@ public:
     }
 
     template <class Enum>
-    requires std::is_enum_v<Enum>
+        requires std::is_enum_v<Enum>
     static void read(Json json, Enum &value)
     {
         const QByteArray wanted = text(json);

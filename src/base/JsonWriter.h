@@ -40,12 +40,18 @@ public:
     }
 
     template <class T>
-    requires requires(T value) { QJsonObject(value.toJson()); }
-    void write(const T &value) { write(value.toJson()); }
+        requires requires(T value) { QJsonObject(value.toJson()); }
+    void write(const T &value)
+    {
+        write(value.toJson());
+    }
 
     template <class Enum>
-    requires std::is_enum_v<Enum>
-    void write(Enum value) { writeText(textOf(value)); }
+        requires std::is_enum_v<Enum>
+    void write(Enum value)
+    {
+        writeText(textOf(value));
+    }
 
     template <class T>
     void write(const QList<T> &list)

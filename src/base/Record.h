@@ -22,14 +22,8 @@ using FieldsOf = boost::describe::describe_members<T, boost::describe::mod_publi
 template <class T, template <class...> class List, class... Fields>
 consteval bool listsEveryField(List<Fields...>)
 {
-    return requires
-    {
-        T{std::declval<T>().*Fields::pointer...};
-    }
-    &&!requires
-    {
-        T{std::declval<T>().*Fields::pointer..., {}};
-    };
+    return requires { T{std::declval<T>().*Fields::pointer...}; } &&
+           !requires { T{std::declval<T>().*Fields::pointer..., {}}; };
 }
 
 /// Calls `visit(field)` for each field: `field.name` is its name, `record.*field.pointer` its value.
@@ -42,7 +36,8 @@ void forEachField(auto visit)
 
 /// The text that stands for an enumerator: its name, unless the enum has a `textOf` of its own.
 template <class Enum>
-requires boost::describe::has_describe_enumerators<Enum>::value const char *textOf(Enum value)
+    requires boost::describe::has_describe_enumerators<Enum>::value
+const char *textOf(Enum value)
 {
     return boost::describe::enum_to_string(value, "");
 }
@@ -53,10 +48,7 @@ consteval bool isRequired()
     if constexpr (requires { T::required; })
         return std::ranges::count(T::required, std::string_view(Field::name)) > 0;
     else
-        return !requires(T record)
-        {
-            (record.*Field::pointer).has_value();
-        };
+        return !requires(T record) { (record.*Field::pointer).has_value(); };
 }
 
 template <Record T, class Field>

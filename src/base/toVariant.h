@@ -28,7 +28,8 @@ inline QVariant toVariant(const GrowingText &text)
 }
 
 template <class Enum>
-requires std::is_enum_v<Enum> QVariant toVariant(const Enum &value)
+    requires std::is_enum_v<Enum>
+QVariant toVariant(const Enum &value)
 {
     return QString::fromUtf8(textOf(value));
 }

@@ -231,8 +231,7 @@ void ChildProcess::Pipes::serve()
     if (!owner)
         return;
     const ProgramEnd end{true, WIFSIGNALED(status) ? WTERMSIG(status) : 0, WIFEXITED(status) ? WEXITSTATUS(status) : 0};
-    QMetaObject::invokeMethod(
-        owner, [owner = owner, end] { owner->finish(end); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(owner, [owner = owner, end] { owner->finish(end); }, Qt::QueuedConnection);
 }
 
 ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors) : m_pipes(std::make_shared<Pipes>())
@@ -255,8 +254,7 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
     if (m_pipes->process)
         std::thread([pipes = m_pipes] { pipes->serve(); }).detach();
     else
-        QMetaObject::invokeMethod(
-            this, [this] { finish({}); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [this] { finish({}); }, Qt::QueuedConnection);
 }
 
 ChildProcess::~ChildProcess()

@@ -42,9 +42,7 @@ std::unique_ptr<QFile> openInside(const QString &folder, const QByteArray &relat
     }
     auto file = std::make_unique<QFile>();
     file->open(descriptor, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle);
-    struct stat status
-    {
-    };
+    struct stat status{};
     if (fstat(descriptor, &status) != 0 || !S_ISREG(status.st_mode))
         throw NotOpened(QStringLiteral("This is no regular file."), NotOpened::Reason::notRegular);
     return file;

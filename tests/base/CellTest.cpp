@@ -25,8 +25,7 @@ private slots:
         QTest::newRow("controls") << u"\x1b[0m\r\x7f\u0085\u2028"_s << "mnnnmmmm";
         QTest::newRow("direction, and no width") << u"a\u202eb\u200b\u200dc\u3164\U000E0041"_s << "nmnmmnmm";
         QTest::newRow("one variant each") << u"\u845b\U000E0100\U000E0101 \U000E0142a\ufe01\u034f"_s << "w.mnmnmm";
-        QTest::newRow("half a pair") << QString(QChar(0xd83d)) + "a"
-                                     << "mn";
+        QTest::newRow("half a pair") << QString(QChar(0xd83d)) + "a" << "mn";
         QTest::newRow("a heap of accents") << "a" + QString(33, u'\u0301') << "nmm";
     }
     void putsEachCharacterOnTheGrid()

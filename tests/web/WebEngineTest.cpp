@@ -424,8 +424,7 @@ private slots:
 
         QVERIFY(shown.settles());
         QCOMPARE(shown.run("return '🦉🦉'.slice(0, 3)"), "🦉");
-        QCOMPARE(shown.run("return JSON.stringify({text: '\\\\ud83e🦉🦉'.slice(0, 9)})"),
-            "{\"text\":\"\\\\ud83e🦉\"}");
+        QCOMPARE(shown.run("return JSON.stringify({text: '\\\\ud83e🦉🦉'.slice(0, 9)})"), "{\"text\":\"\\\\ud83e🦉\"}");
     }
 
     void runsScriptsInADocumentThatMayHaveNone()

@@ -47,7 +47,7 @@ Task<> GitRepository::initialize() const
         if (holdsRepository(folder))
             throw Problem(u"This folder already contains a Git repository."_s);
         for (QString parent = QFileInfo(QDir::cleanPath(folder)).path(); parent.size() > 1;
-             parent = QFileInfo(parent).path()) {
+            parent = QFileInfo(parent).path()) {
             if (holdsRepository(parent))
                 throw Problem(u"Open the parent repository to manage Git changes."_s);
         }

@@ -42,7 +42,7 @@ static void readHeader(const QByteArray &record, GitStatus &status)
     } else if (record.startsWith("# branch.upstream ")) {
         status.snapshot.upstream = QString::fromUtf8(value);
     } else if (const QByteArrayList counts = value.split(' ');
-               record.startsWith("# branch.ab ") && counts.size() == 2) {
+        record.startsWith("# branch.ab ") && counts.size() == 2) {
         status.snapshot.ahead = counts[0].mid(1).toInt();
         status.snapshot.behind = counts[1].mid(1).toInt();
     }

@@ -23,8 +23,7 @@ public:
     enum class Free { none, pointer, keyboard };
 
     /// Sends the events if the input is still wanted and `reachesTarget`. Otherwise throws "Target app changed.".
-    void send(
-        Free device, const std::function<bool()> &reachesTarget, const std::function<void()> &events = [] {});
+    void send(Free device, const std::function<bool()> &reachesTarget, const std::function<void()> &events = [] {});
     /// One press, release or move. Outside send() it is only for releasing what is down.
     void fake(quint8 type, quint8 detail, const QPoint &point = {});
     bool hasFocus();
@@ -55,8 +54,7 @@ public:
     void drag(const QPoint &start, const QPoint &end);
 
 private:
-    void sendAt(
-        const QPoint &point, InputTarget::Free device, const std::function<void()> &events = [] {});
+    void sendAt(const QPoint &point, InputTarget::Free device, const std::function<void()> &events = [] {});
 
     InputTarget &m_target;
 };

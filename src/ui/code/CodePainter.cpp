@@ -132,9 +132,8 @@ void CodePainter::paintSelection(const CodeLine &line)
     if (m_scene.selection.isEmpty() || line.row < start.row || line.row > end.row)
         return;
     const auto columnFrom = [&](CodePlace place) {
-        const auto cell = std::ranges::partition_point(line.cells, [&](const Cell &cell) {
-            return CodePlace{line.row, cell.offset} < place;
-        });
+        const auto cell = std::ranges::partition_point(
+            line.cells, [&](const Cell &cell) { return CodePlace{line.row, cell.offset} < place; });
         return cell == line.cells.end() ? line.end.column : cell->column;
     };
     // A selected line break takes a column, so that an empty row shows as selected too.

@@ -267,7 +267,7 @@ void CodeText::placeButtons()
     QList<ButtonRow> buttons;
     if (hasRow(0)) {
         for (int row = m_layout.rowAt(-corner().y()), last = m_layout.rowAt(height() - corner().y()); row <= last;
-             ++row) {
+            ++row) {
             if (m_layout.isButton(row))
                 buttons.append({row, m_layout.top(row) + m_style.topPadding});
         }

@@ -78,12 +78,10 @@ private slots:
             "git symbolic-ref refs/remotes/origin/HEAD refs/remotes/origin/main; ";
         QTest::newRow("main") << remotes << "none"
                               << "refs/heads/main";
-        QTest::newRow("origin before others") << remotes + "git branch -qD main"
-                                              << "none"
+        QTest::newRow("origin before others") << remotes + "git branch -qD main" << "none"
                                               << "refs/remotes/origin/main";
         QTest::newRow("a main without common history")
-            << remotes + "git branch -f main $(git commit-tree -m Other HEAD^{tree})"
-            << "none"
+            << remotes + "git branch -f main $(git commit-tree -m Other HEAD^{tree})" << "none"
             << "refs/remotes/origin/main";
         QTest::newRow("detached") << "git switch -q --detach"
                                   << "none"

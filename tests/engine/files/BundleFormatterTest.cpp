@@ -46,8 +46,7 @@ private slots:
         QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("extension");
         QTest::addColumn<bool>("isFormatted");
-        QTest::newRow("a line of 500 bytes") << "\n" + minified(500) + "\n"
-                                             << "mjs" << true;
+        QTest::newRow("a line of 500 bytes") << "\n" + minified(500) + "\n" << "mjs" << true;
         QTest::newRow("lines of 499 bytes") << minified(499) + "\n" + minified(499) << "js" << false;
         QTest::newRow("the largest") << minified(1'048'576) << "cjs" << true;
         QTest::newRow("one byte more") << minified(1'048'577) << "js" << false;

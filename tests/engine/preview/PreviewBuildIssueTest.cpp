@@ -22,14 +22,10 @@ private slots:
                                        << "Build error in src/App.tsx at line 3";
         QTest::newRow("place of the next message") << other + "X [WARNING] x\n" + place << "";
         QTest::newRow("no place") << unresolved << "";
-        QTest::newRow("not indented") << unresolved + "src/App.tsx:3:7:"
-                                      << "";
-        QTest::newRow("line 0") << unresolved + " src/App.tsx:0:7:"
-                                << "";
-        QTest::newRow("missing file") << unresolved + " src/Gone.tsx:3:7:"
-                                      << "";
-        QTest::newRow("outside") << unresolved + " src/../../x.tsx:3:7:"
-                                 << "";
+        QTest::newRow("not indented") << unresolved + "src/App.tsx:3:7:" << "";
+        QTest::newRow("line 0") << unresolved + " src/App.tsx:0:7:" << "";
+        QTest::newRow("missing file") << unresolved + " src/Gone.tsx:3:7:" << "";
+        QTest::newRow("outside") << unresolved + " src/../../x.tsx:3:7:" << "";
     }
     void findsTheFirstError()
     {

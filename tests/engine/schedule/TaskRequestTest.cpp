@@ -36,8 +36,8 @@ private slots:
         const QString noFrequency = "Choose once, hourly, daily, weekdays or weekly.";
         const QString noTime =
             "Specify a future ISO8601 time with seconds and timezone. Now: 2027-03-05T12:00:00+01:00";
-        QTest::newRow("in another zone, in summer") << weekly + "'nextRun': '2027-07-01T09:00:00Z'"
-                                                    << "N · Weekly · 2027-07-01T11:00:00+02:00 · Active\nP";
+        QTest::newRow("in another zone, in summer")
+            << weekly + "'nextRun': '2027-07-01T09:00:00Z'" << "N · Weekly · 2027-07-01T11:00:00+02:00 · Active\nP";
         QTest::newRow("weekdays from a Saturday")
             << create + "'frequency': 'weekdays', 'nextRun': '2027-03-06T09:00:00+01:00'"
             << "N · Weekdays · 2027-03-08T09:00:00+01:00 · Active\nP";

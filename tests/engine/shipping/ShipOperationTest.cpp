@@ -87,29 +87,23 @@ private slots:
         QTest::newRow("remote in the branch") << second << "push to backup/a/b"
                                               << "main → backup/a/b\n/backup";
         QTest::newRow("two remotes") << second << "push" << whichRemote;
-        QTest::newRow("a setting names none") << second + "git config remote.pushDefault gone"
-                                              << "push" << whichRemote;
+        QTest::newRow("a setting names none") << second + "git config remote.pushDefault gone" << "push" << whichRemote;
         QTest::newRow("the request names none") << ""
                                                 << "{'action':'push','remote':'gone'}"
                                                 << "Remote gone is not configured in this project.";
-        QTest::newRow("pushDefault wins") << second + dev + "git config remote.pushDefault backup"
-                                          << "push to x"
+        QTest::newRow("pushDefault wins") << second + dev + "git config remote.pushDefault backup" << "push to x"
                                           << "dev → backup/x\n/backup";
         QTest::newRow("pushRemote wins")
-            << second + "git config remote.pushDefault backup; git config branch.main.pushRemote origin"
-            << "push to x"
+            << second + "git config remote.pushDefault backup; git config branch.main.pushRemote origin" << "push to x"
             << "main → origin/x\nBARE";
         QTest::newRow("no upstream") << ""
                                      << "push" << whichBranch;
         QTest::newRow("upstream of another name") << dev << "push"
                                                   << "dev → origin/main\nBARE";
-        QTest::newRow("simple") << dev + "git config push.default simple"
-                                << "push" << whichBranch;
-        QTest::newRow("current") << dev + "git config push.default current"
-                                 << "push"
+        QTest::newRow("simple") << dev + "git config push.default simple" << "push" << whichBranch;
+        QTest::newRow("current") << dev + "git config push.default current" << "push"
                                  << "dev → origin/dev\nBARE";
-        QTest::newRow("a mapping") << dev + "git config remote.origin.push HEAD:x"
-                                   << "push" << whichBranch;
+        QTest::newRow("a mapping") << dev + "git config remote.origin.push HEAD:x" << "push" << whichBranch;
         QTest::newRow("no branch") << "git switch -q --detach"
                                    << "push to main"
                                    << "HEAD → origin/main\nBARE";

@@ -67,11 +67,9 @@ private slots:
     {
         QTest::addColumn<QString>("path");
         QTest::addColumn<QString>("label");
-        QTest::newRow("below the root") << root + "/src/a.ts"
-                                        << "src/a.ts";
+        QTest::newRow("below the root") << root + "/src/a.ts" << "src/a.ts";
         QTest::newRow("the root itself") << root << "site";
-        QTest::newRow("beside the root") << root + "2/src/a.ts"
-                                         << "a.ts";
+        QTest::newRow("beside the root") << root + "2/src/a.ts" << "a.ts";
     }
     void labelsAPaneWithinItsProject()
     {

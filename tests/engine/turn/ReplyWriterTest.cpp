@@ -90,8 +90,7 @@ private slots:
                                                  << "src/a.ts";
         QTest::newRow("another project") << "/home/me/site2/a.ts"
                                          << "/home/me/site2/a.ts";
-        QTest::newRow("long file") << "/home/me/site/" + longName + "end"
-                                   << "…" + QString(91, 'x') + "end";
+        QTest::newRow("long file") << "/home/me/site/" + longName + "end" << "…" + QString(91, 'x') + "end";
         QTest::newRow("long command") << "ls " + longName << "ls " + QString(91, 'x') + "…";
         QTest::newRow("just fits") << QString(95, 'x') << QString(95, 'x');
     }

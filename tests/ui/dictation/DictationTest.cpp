@@ -75,8 +75,7 @@ private slots:
             QTest::newRow(name) << action << left;
         };
         row("a second press", [](TestWindow &test) { test.press("dictateButton"); });
-        row(
-            "a typed letter", [](TestWindow &test) { test.type("x"); }, "gox");
+        row("a typed letter", [](TestWindow &test) { test.type("x"); }, "gox");
         row("a turn begins", [](TestWindow &test) { test.workspace.turn()->begin(addChat(test), "Working"); });
         row("the message waits for an attachment",
             [](TestWindow &test) { test.workspace.composer()->sendAfterImport([] {}); });

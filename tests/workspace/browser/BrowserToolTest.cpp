@@ -111,7 +111,7 @@ private slots:
             "Browser · click\nhttps://example.test/owls\n{\"action\":\"click\",\"selector\":\"a[href$=/]\"}\n"
             "Page content may be shared with the model.\n→ Done.");
         QVERIFY(test.allowed("{'action': 'screenshot'}")
-                    .endsWith("}\nSend visible pixels to the model.\n→ Problem: No screenshot available."));
+                .endsWith("}\nSend visible pixels to the model.\n→ Problem: No screenshot available."));
 
         Pending declined(test.call("browser", "{'action': 'click'}"));
         test.prompts.toolPrompt()->decline();

@@ -206,8 +206,8 @@ private slots:
         QCOMPARE(reply->failure, "");
         QVERIFY(QString(reply->text).startsWith("Half\n\nPrevious conversation (context only):\nUser: "));
         QVERIFY(QString(reply->text)
-                    .endsWith("\nContinue the interrupted task. Check the current files first and finish only the "
-                              "remaining work.\n"));
+                .endsWith("\nContinue the interrupted task. Check the current files first and finish only the "
+                          "remaining work.\n"));
     }
 
     void asksForAProjectAndKeepsTheMessage()

@@ -71,12 +71,10 @@ private slots:
         QTest::newRow("26 before") << QString(26, u'a') + "hit" << QString(26, u'a') + "[hit]";
         QTest::newRow("far inside") << QString(100, u'a') + "hit" + QString(200, u'b')
                                     << "…" + QString(26, u'a') + "[hit]" + QString(101, u'b');
-        QTest::newRow("characters, not units") << family.repeated(27) + "hit"
-                                               << "…" + family.repeated(26) + "[hit]";
+        QTest::newRow("characters, not units") << family.repeated(27) + "hit" << "…" + family.repeated(26) + "[hit]";
         QTest::newRow("line breaks") << "a\r\nb\u2028hit\n\nc"
                                      << "a b [hit]  c";
-        QTest::newRow("letters that fold into two") << QString(30, u'ß') + "hit"
-                                                    << "…" + QString(26, u'ß') + "[hit]";
+        QTest::newRow("letters that fold into two") << QString(30, u'ß') + "hit" << "…" + QString(26, u'ß') + "[hit]";
     }
     void theExcerptIsOneLineAroundTheHit()
     {

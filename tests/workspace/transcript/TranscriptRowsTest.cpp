@@ -17,7 +17,7 @@ static QString outline(const QList<TranscriptRow> &rows)
         else if (const auto *status = std::get_if<QString>(&row.content))
             part = '(' + *status + ')';
         else if (const auto *actions = std::get_if<TranscriptRow::Actions>(&row.content);
-                 actions && actions->showsResult)
+            actions && actions->showsResult)
             part += "+result";
         else if (const auto *failure = std::get_if<TranscriptRow::Failure>(&row.content); failure && failure->latest)
             part += "+button";
