@@ -2,6 +2,7 @@
 
 #include "checked.h"
 
+#include <cstdint>
 #include <initializer_list>
 #include <linux/filter.h>
 #include <netinet/in.h>

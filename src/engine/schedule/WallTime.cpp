@@ -2,6 +2,8 @@
 
 #include "engine/schedule/icuZone.h"
 
+#include <QTimeZone>
+
 #include <unicode/gregocal.h>
 
 WallTime WallTime::at(Date moment, const QByteArray &zone)
@@ -10,7 +12,8 @@ WallTime WallTime::at(Date moment, const QByteArray &zone)
     UErrorCode status = U_ZERO_ERROR;
     int32_t standardOffset = 0, summerOffset = 0;
     icuZone(zone)->getOffset(UDate(milliseconds), false, standardOffset, summerOffset, status);
-    const QDateTime shown = QDateTime::fromMSecsSinceEpoch(milliseconds + standardOffset + summerOffset, Qt::UTC);
+    const QDateTime shown =
+        QDateTime::fromMSecsSinceEpoch(milliseconds + standardOffset + summerOffset, QTimeZone::utc());
     return {shown.date(), shown.time().addMSecs(-shown.time().msec())};
 }
 
