@@ -29,7 +29,9 @@ std::optional<SlotDelivery> SponsorPage::deliveryIn(const QJsonValue &message)
     const QJsonValue attempted = message[u"attempted"], filled = message[u"filled"];
     QStringList known{u"pelora"_s, u"talvoro"_s};
     known.removeIf([&attempted](const QString &provider) { return !attempted.toArray().contains(provider); });
-    if (attempted != QJsonArray::fromStringList(known) || !filled.isBool())
+    // Compared with a QJsonArray, Qt 6.8 takes any other value for an empty one.
+    const QJsonValue asked = QJsonArray::fromStringList(known);
+    if (attempted != asked || !filled.isBool())
         return std::nullopt;
     return SlotDelivery{known, filled.toBool()};
 }
