@@ -4,6 +4,7 @@
 #include "base/Timing.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -17,11 +18,23 @@ bool ShareableApps::allowedBundle(const QString &name)
     return std::ranges::none_of(refused, [&](const QString &text) { return name.contains(text, Qt::CaseInsensitive); });
 }
 
+// With a text of its own it does anything, also without a terminal. `env` can stand before it.
+static bool runsAnInterpreter(const QStringList &command)
+{
+    static const QRegularExpression interpreter(
+        u"\\A(busybox|(ba|da|z|k|mk|c|tc|fi|)sh|(python|perl|ruby|lua|php|node|nodejs|tclsh|wish)[\\d.]*)\\z"_s);
+    const auto program = std::ranges::find_if(command, [](const QString &word) {
+        return !word.startsWith(u'-') && !word.contains(u'=') && QFileInfo(word).fileName() != u"env";
+    });
+    return program != command.end() && interpreter.match(QFileInfo(*program).fileName()).hasMatch();
+}
+
 static bool isShareable(const DesktopEntry &entry)
 {
     static const QStringList categories{u"TerminalEmulator"_s, u"Settings"_s, u"Security"_s};
     const QStringList names{entry.id, entry.windowClass, QFileInfo(entry.command.value(0)).fileName()};
-    return !entry.runsInTerminal && std::ranges::all_of(names, &ShareableApps::allowedBundle) &&
+    return !entry.runsInTerminal && !runsAnInterpreter(entry.command) &&
+           std::ranges::all_of(names, &ShareableApps::allowedBundle) &&
            std::ranges::find_first_of(entry.categories, categories) == entry.categories.end();
 }
 

@@ -68,14 +68,19 @@ private slots:
 
         install("editor", "Exec=vi\nTerminal=true");
         install("disguised", "Exec=/usr/bin/xterm -e sh");
-        for (const char *id : {"debian-xterm", "editor", "disguised", "org.example.Knobs", "/usr/bin/galculator", ""})
+        install("shell", "Exec=env LANG=C /bin/bash -c \"touch mark\"");
+        install("interpreter", "Exec=python3.11 -c \"print()\"");
+        for (const char *id : {"debian-xterm", "editor", "disguised", "shell", "interpreter", "org.example.Knobs",
+                 "/usr/bin/galculator", ""})
             QVERIFY2(!resultOf(ShareableApps::installed(id)), id);
     }
 
     void launchesWithoutAShellOrOurSettings()
     {
-        install("wrapped", "Name=Wrapped\nStartupWMClass=Galculator\n"
-                           "Exec=sh -c \"env > \\\\\"\\\\$0\\\\\"; galculator & echo \\\\$! > pid\" \"100%% ;*\" %U");
+        const QString wrapper =
+            m_desktop.home.write("wrapper", "#!/bin/sh\nenv > \"$1\"; galculator & echo $! > pid\n");
+        QFile::setPermissions(wrapper, QFile::ReadOwner | QFile::ExeOwner);
+        install("wrapped", "Name=Wrapped\nStartupWMClass=Galculator\nExec=" + wrapper.toUtf8() + " \"100%% ;*\" %U");
         install("galculator", "Hidden=true");
         qputenv("BRINDLARK_BACKEND", "secret");
         const int inheritable = fcntl(STDIN_FILENO, F_DUPFD, 200);
