@@ -41,6 +41,30 @@ static bool isSecret(const std::string &path)
 // project's folder and in all folders above.
 static constexpr std::string_view agentSettings[] = {".opencode", "opencode.json", "opencode.jsonc"};
 
+// The agent hands the nearest of these to the model whenever it reads a file, wherever a link leads and however large
+// it is.
+static bool isInstructions(std::string_view path)
+{
+    static constexpr std::string_view names[] = {"AGENTS.md", "CLAUDE.md", "CONTEXT.md"};
+    return std::ranges::count(names, path.substr(path.rfind('/') + 1)) > 0;
+}
+
+static constexpr off_t largestInstructions = 1'000'000;
+
+// Git takes a folder for a repository by what lies in it. One can lead to another, whose settings count.
+static constexpr std::string_view partsOfRepositories[] = {"HEAD", "commondir", "objects", "refs"};
+
+static bool isRepository(const std::set<std::string> &parts)
+{
+    return parts.contains("HEAD") &&
+           (parts.contains("commondir") || (parts.contains("objects") && parts.contains("refs")));
+}
+
+static bool isInRepository(const std::string &path)
+{
+    return ('/' + path + '/').find("/.git/") != std::string::npos;
+}
+
 // Build tools load settings such as .env.local when they find a file of that name, and give up when it can't be read.
 static bool isLoadedByTools(std::string_view path)
 {
@@ -152,6 +176,7 @@ private:
     Descriptor open(const std::string &path, int flags) const;
     bool coverFolder(const std::string &path);
     void coverFile(const std::string &path);
+    void coverInstructions(const std::string &path);
     void coverRepository(const std::string &path);
     void coverAgentSettings();
     bool coverAgentSetting(const std::filesystem::path &path);
@@ -170,8 +195,8 @@ private:
     std::map<int, std::string> m_folders;
     /// The watches of the project's own folder and of those above it.
     std::set<int> m_settingsFolders;
-    /// The folders that held a repository at the start.
-    std::vector<std::string> m_repositories;
+    /// Those that were there at the start. One that the program inside has made is its own.
+    std::set<std::string> m_repositories;
     bool m_isFirst = true;
     bool m_missesNews = false;
 };
@@ -212,8 +237,28 @@ void Masks::coverFile(const std::string &path)
         coverWithUnreadable(file, status);
 }
 
+void Masks::coverInstructions(const std::string &path)
+{
+    const Descriptor entry = open(path, O_PATH | O_NOFOLLOW);
+    struct stat status, content;
+    if (!entry.isOpen() || fstat(entry.number(), &status) != 0 || S_ISDIR(status.st_mode) ||
+        status.st_dev == m_coverDevice)
+        return;
+    open_how how = {};
+    how.flags = O_PATH | O_CLOEXEC;
+    how.resolve = RESOLVE_BENEATH | RESOLVE_NO_MAGICLINKS;
+    const Descriptor target(int(syscall(SYS_openat2, m_project.number(), path.c_str(), &how, sizeof how)));
+    if (!target.isOpen() && errno == ENOENT)
+        return;
+    if (!target.isOpen() || fstat(target.number(), &content) != 0 || !S_ISREG(content.st_mode) ||
+        content.st_size > largestInstructions)
+        coverWithNothing(entry, false);
+}
+
 void Masks::coverRepository(const std::string &path)
 {
+    if (!m_repositories.contains(path))
+        return;
     const Descriptor repository = open(path, O_PATH | O_NOFOLLOW);
     struct statvfs status;
     if (repository.isOpen() && fstatvfs(repository.number(), &status) == 0 && !(status.f_flag & ST_RDONLY))
@@ -268,21 +313,24 @@ bool Masks::coverFolder(const std::string &path)
         return true;
     }
     std::vector<std::string> folders;
+    std::set<std::string> parts;
+    bool holdsRepository = false;
     const std::unique_ptr<DIR, CloseFolder> entries(fdopendir(dup(folder.number())));
     while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
         const std::string name = entry->d_name;
         const std::string inner = path == "." ? name : path + '/' + name;
         if (name == "." || name == "..")
             continue;
+        if (std::ranges::count(partsOfRepositories, name) > 0)
+            parts.insert(name);
         if (name == ".git") {
+            holdsRepository = true;
             // Any folder can be given this name, with the secrets in it. Only the project's own can't be made inside.
             if (path != ".")
                 coverFolder(inner);
-            // One that the program inside has made is its own.
             if (m_isFirst)
-                m_repositories.push_back(path);
-            if (std::ranges::find(m_repositories, path) != m_repositories.end())
-                coverRepository(inner);
+                m_repositories.insert(inner);
+            coverRepository(inner);
             continue;
         }
         // Some disks don't tell what an entry is.
@@ -290,10 +338,18 @@ bool Masks::coverFolder(const std::string &path)
             folders.push_back(inner);
         if (entry->d_type != DT_DIR && isSecret(inner))
             coverFile(inner);
+        if (isInstructions(inner))
+            coverInstructions(inner);
     }
-    bool holdsRepository = std::ranges::find(m_repositories, path) != m_repositories.end();
     for (const std::string &inner : folders)
         holdsRepository |= coverFolder(inner);
+    // Also one with a name of its own, as beside worktrees.
+    if (path != "." && !isInRepository(path) && isRepository(parts)) {
+        if (m_isFirst)
+            m_repositories.insert(path);
+        coverRepository(path);
+        return true;
+    }
     // A mount point can't be renamed, so nothing else can replace the repository.
     if (m_isFirst && holdsRepository && path != ".")
         cover(open(path, O_PATH), open(path, O_PATH), 0);
@@ -325,13 +381,13 @@ void Masks::readNews()
         if (folder == m_folders.end() || name.empty())
             continue;
         const std::string path = folder->second == "." ? name : folder->second + '/' + name;
-        const bool isRepository = name == ".git" && std::ranges::count(m_repositories, folder->second) > 0;
         if (news.mask & IN_ISDIR && path != ".git")
             coverFolder(path);
         else if (isSecret(path))
             coverFile(path);
-        if (isRepository)
-            coverRepository(path);
+        else if (isInstructions(path))
+            coverInstructions(path);
+        coverRepository(path);
     }
 }
 

@@ -100,10 +100,9 @@ std::vector<std::string> repositoryElsewhere(const std::string &project)
         repository = fs::canonical(project / fs::path(line.substr(key.size())), missing);
     else if (fs::is_symlink(link))
         repository = fs::canonical(link, missing);
-    if (missing || repository.empty())
+    // One that lies in the project is covered there.
+    if (missing || repository.empty() || repository.string().starts_with(project + '/'))
         return {};
-    if (repository.string().starts_with(project + '/'))
-        return {repository};
     // It must point back. Anybody could have written the file, to have another folder shown to the program inside.
     if (repository.parent_path().filename() == "worktrees" && firstLineOf(repository / "gitdir") == link)
         return {repository.parent_path().parent_path()};

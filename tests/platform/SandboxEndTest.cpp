@@ -7,6 +7,7 @@
 #include <csignal>
 #include <list>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 /// The processes on this computer with the word in their command line.
@@ -195,7 +196,8 @@ private slots:
         }
         QTRY_VERIFY(!QFile::exists(user.scratch()));
         // A worktree's repository lies elsewhere, and can be read there.
-        user.run("mkdir -p morvik-scratch; rm -r project; mv tree project; git -C main worktree repair ../project");
+        user.run(
+            "mkdir -p morvik-scratch/home; rm -r project; mv tree project; git -C main worktree repair ../project");
         WalledShell shell(user);
         QCOMPARE(shell.run("git log && git status"), 0);
         QVERIFY(shell.run("git commit --allow-empty -m x || echo x >>../main/.git/config") != 0);
@@ -227,18 +229,28 @@ private slots:
 
     void keepsARepositoryOutOfReachUnderAnyName_data()
     {
-        QTest::addColumn<QByteArray>("pointer");
-        QTest::newRow("file") << QByteArray("echo gitdir: ./bare >.git");
-        QTest::newRow("link") << QByteArray("ln -s bare .git");
+        QTest::addColumn<QByteArray>("move");
+        QTest::addColumn<QByteArray>("workTree");
+        QTest::newRow("file") << "mv .git bare; echo gitdir: ./bare >.git"_ba
+                              << "."_ba;
+        QTest::newRow("link") << "mv .git bare; ln -s bare .git"_ba
+                              << "."_ba;
+        QTest::newRow("further down") << "mkdir -p a/b; mv .git a/b/bare; echo gitdir: a/b/bare >.git"_ba
+                                      << "."_ba;
+        QTest::newRow("beside its worktree")
+            << "mv .git bare; git -C bare config core.bare true; git -C bare worktree add -q ../tree"_ba
+            << "tree"_ba;
     }
     void keepsARepositoryOutOfReachUnderAnyName()
     {
-        QFETCH(QByteArray, pointer);
+        QFETCH(QByteArray, move);
+        QFETCH(QByteArray, workTree);
         const SandboxUser user(person);
-        user.run("cd project; git init -q .; mv .git bare; " + pointer);
+        user.run(
+            "cd project; git init -q .; git -c user.name=a -c user.email=b commit -q --allow-empty -m begin; " + move);
         WalledShell shell(user);
-        QCOMPARE(shell.run("git status"), 0);
-        QVERIFY(shell.run("git config a.b c || mv bare other || rm .git") != 0);
+        QCOMPARE(shell.run("git -C " + workTree + " status"), 0);
+        QVERIFY(shell.run("echo x >>$(find . -path '*bare/config') || mv bare other || mv a other || rm .git") != 0);
     }
 
     void sharesAProjectWithoutRepository()
