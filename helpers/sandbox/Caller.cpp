@@ -11,6 +11,7 @@
 #include <poll.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
+#include <vector>
 
 static constexpr int lifelineNumber = 3;
 static constexpr int endSignals[] = {SIGTERM, SIGINT, SIGHUP};
@@ -63,11 +64,12 @@ int Caller::serve(bool hasLifeline, const std::function<int(Caller &)> &work)
     _exit(status);
 }
 
-bool Caller::waitFor(const Descriptor &one, const Descriptor &other)
+bool Caller::waitFor(std::span<const Descriptor> descriptors)
 {
-    pollfd polled[] = {{m_known.number(), 0, 0}, {m_lifeline.number(), POLLIN, 0}, {one.number(), POLLIN, 0},
-        {other.number(), POLLIN, 0}};
-    while (poll(polled, std::size(polled), -1) < 0 && errno == EINTR) {
+    std::vector<pollfd> polled = {{m_known.number(), 0, 0}, {m_lifeline.number(), POLLIN, 0}};
+    for (const Descriptor &descriptor : descriptors)
+        polled.push_back({descriptor.number(), POLLIN, 0});
+    while (poll(polled.data(), polled.size(), -1) < 0 && errno == EINTR) {
     }
     char word;
     if (polled[1].revents & POLLIN)

@@ -3,6 +3,7 @@
 #include "platform/Descriptor.h"
 
 #include <functional>
+#include <span>
 
 /// The process that started us, which may ask us to end at any moment.
 class Caller
@@ -13,7 +14,8 @@ public:
     static int serve(bool hasLifeline, const std::function<int(Caller &)> &work);
 
     /// Waits until one of the descriptors is readable. False when the caller wants the end first.
-    bool waitFor(const Descriptor &one, const Descriptor &other = Descriptor());
+    bool waitFor(std::span<const Descriptor> descriptors);
+    bool waitFor(const Descriptor &one) { return waitFor({&one, 1}); }
     /// True when only the program shall end, and not what it has started.
     bool wantsProgramAlone() const { return m_wantsProgramAlone; }
 

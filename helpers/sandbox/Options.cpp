@@ -33,6 +33,10 @@ static void readOption(Options &options, const std::string &name, char **&word)
         options.scratchIn = resolvedFolder(value);
     else if (name == "--read-only")
         options.readOnly.push_back(std::filesystem::absolute(value).lexically_normal());
+    else if (name == "--commands")
+        options.commands = resolvedFolder(value);
+    else if (name == "--shown")
+        options.shown.push_back(resolvedFolder(value));
     else if (name == "--outside")
         options.outside = std::stoi(value);
     else

@@ -11,6 +11,14 @@ struct Options
     std::vector<std::string> projects;
     std::string scratch;
     std::vector<std::string> readOnly;
+    /// The scratch folder of the program's commands, when they get walls of their own.
+    std::string commands;
+    /// What the program writes and its commands may read.
+    std::vector<std::string> shown;
+    /// In the commands' own walls: the program's scratch folder.
+    std::string programsScratch;
+    /// Is /tmp both for the program and for its commands. Without it each has a memory of its own.
+    std::string temporary;
     std::string scratchIn;
     bool removesScratch = false;
     bool hasLifeline = false;

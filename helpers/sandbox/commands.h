@@ -8,8 +8,10 @@
 int runWalled(Options options, Caller &caller);
 /// The last step before the program, once the mounts are made.
 int runInside(const Options &options);
-/// The shell of the program's commands.
+/// What the program takes for its shell.
 int runShell(char **words);
+/// Runs what that one hands over, behind the commands' own walls.
+int runCommands();
 int runOpen(const Options &options, Caller &caller);
 int check(const Options &options);
 int tidy(const Options &options);

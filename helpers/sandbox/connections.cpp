@@ -1,5 +1,10 @@
 #include "connections.h"
 
+#include "handOver.h"
+#include "platform/agentAddress.h"
+
+#include <arpa/inet.h>
+#include <cstddef>
 #include <cstring>
 #include <fcntl.h>
 #include <fstream>
@@ -12,6 +17,7 @@
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/uio.h>
+#include <sys/un.h>
 #include <thread>
 
 namespace {
@@ -23,23 +29,42 @@ struct Address
 };
 }
 
-static bool isThisComputer(const Address &address)
+// The four bytes of an IPv4 address, also of one that IPv6 wraps, or null.
+static std::uint8_t *internetNumber(Address &address)
 {
-    if (address.bytes.ss_family == AF_INET && address.length >= sizeof(sockaddr_in)) {
-        sockaddr_in internet;
-        std::memcpy(&internet, &address.bytes, sizeof internet);
-        const in_addr_t number = ntohl(internet.sin_addr.s_addr);
-        return number >> 24 == IN_LOOPBACKNET || number == INADDR_ANY;
+    auto *bytes = reinterpret_cast<std::uint8_t *>(&address.bytes);
+    if (address.bytes.ss_family == AF_INET && address.length >= sizeof(sockaddr_in))
+        return bytes + offsetof(sockaddr_in, sin_addr);
+    if (address.bytes.ss_family != AF_INET6 || address.length < sizeof(sockaddr_in6))
+        return nullptr;
+    in6_addr number;
+    std::memcpy(&number, bytes + offsetof(sockaddr_in6, sin6_addr), sizeof number);
+    return IN6_IS_ADDR_V4MAPPED(&number) ? bytes + offsetof(sockaddr_in6, sin6_addr) + 12 : nullptr;
+}
+
+static bool isThisComputer(Address &address, bool isForProgram)
+{
+    if (std::uint8_t *number = internetNumber(address)) {
+        const in_addr_t loopback = htonl(INADDR_LOOPBACK), any = htonl(INADDR_ANY), programs = inet_addr(agentAddress);
+        // Else it would mean whichever address the socket is bound to.
+        if (std::memcmp(number, &any, sizeof any) == 0)
+            std::memcpy(number, &loopback, sizeof loopback);
+        return number[0] == IN_LOOPBACKNET && (isForProgram || std::memcmp(number, &programs, sizeof programs) != 0);
     }
     if (address.bytes.ss_family == AF_INET6 && address.length >= sizeof(sockaddr_in6)) {
         sockaddr_in6 internet;
         std::memcpy(&internet, &address.bytes, sizeof internet);
-        const in6_addr &number = internet.sin6_addr;
-        return IN6_IS_ADDR_LOOPBACK(&number) || IN6_IS_ADDR_UNSPECIFIED(&number) ||
-               (IN6_IS_ADDR_V4MAPPED(&number) && number.s6_addr[12] == IN_LOOPBACKNET);
+        return IN6_IS_ADDR_LOOPBACK(&internet.sin6_addr) || IN6_IS_ADDR_UNSPECIFIED(&internet.sin6_addr);
     }
     // A local socket belongs to a service outside: the desktop, its buses, containers, the keys for ssh.
     return false;
+}
+
+static bool isForCommands(const Address &address)
+{
+    const auto *bytes = reinterpret_cast<const char *>(&address.bytes);
+    return address.bytes.ss_family == AF_UNIX &&
+           std::strncmp(bytes + offsetof(sockaddr_un, sun_path), commandsAddress, sizeof sockaddr_un::sun_path) == 0;
 }
 
 // Nothing leaves through another network card, whatever the routes say.
@@ -90,13 +115,18 @@ static void answer(int listener, std::uint64_t call, int error)
 }
 
 // We connect the program's socket for it. To let it do so itself would be to trust that the address is still the same.
-static void judge(int listener, const seccomp_notif &call)
+static void judge(int listener, const seccomp_notif &call, const Descriptor &commands)
 {
-    const std::optional<Address> address = addressOf(call);
+    std::optional<Address> address = addressOf(call);
     auto socket = std::make_shared<Descriptor>(socketOf(call));
     // The number of a process that is gone may belong to another one by now.
     const bool isStillThere = seccomp_notify_id_valid(listener, call.id) == 0;
-    if (!address || !socket->isOpen() || !isStillThere || !isThisComputer(*address) || !tieToLoopback(*socket)) {
+    const bool isKnown = address && socket->isOpen() && isStillThere;
+    if (isKnown && commands.isOpen() && isForCommands(*address)) {
+        answer(listener, call.id, sendDescriptor(commands, *socket) ? 0 : ECONNREFUSED);
+        return;
+    }
+    if (!isKnown || !isThisComputer(*address, commands.isOpen()) || !tieToLoopback(*socket)) {
         answer(listener, call.id, EACCES);
         return;
     }
@@ -119,7 +149,7 @@ static void judge(int listener, const seccomp_notif &call)
     }
 }
 
-void serveConnections(const Descriptor &listener)
+void serveConnections(const Descriptor &listener, const Descriptor &commands)
 {
     // Without it the library finds no way to receive anything.
     seccomp_api_get();
@@ -136,6 +166,6 @@ void serveConnections(const Descriptor &listener)
             continue;
         *call = {};
         if (seccomp_notify_receive(listener.number(), call) == 0)
-            judge(listener.number(), *call);
+            judge(listener.number(), *call, commands);
     }
 }

@@ -11,5 +11,6 @@ bool hasLandlock();
 /// For the program: what it may read, write and run.
 void enterLandlock(const Options &options);
 
-/// For the commands of the program: one more domain that takes nothing from them but a look into the program itself.
+/// For each command of the program: one more domain that takes nothing from it but a look into the processes that were
+/// there before it, and those into it.
 void enterOwnDomain();

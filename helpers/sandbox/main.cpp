@@ -13,6 +13,8 @@ static int run(int count, char **words)
     const Options options = readOptions(count, words);
     if (options.command == "inside")
         return runInside(options);
+    if (options.command == "commands")
+        return runCommands();
     // One open folder of the caller would show the program the whole disk.
     checked(syscall(SYS_close_range, options.hasLifeline ? 4 : 3, ~0U, 0), "close_range");
     signal(SIGPIPE, SIG_IGN);

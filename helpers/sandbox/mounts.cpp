@@ -88,16 +88,46 @@ std::vector<std::string> writableFolders(const Options &options)
     return {options.project(), options.scratch, "/tmp", "/var/tmp", "/dev"};
 }
 
+// The outermost first.
+static std::vector<std::string> foldersBetween(const std::string &outer, const std::string &inner)
+{
+    std::vector<std::string> folders;
+    for (std::size_t end = outer.size(); (end = inner.find('/', end + 1)) != std::string::npos;)
+        folders.push_back(inner.substr(0, end));
+    return folders;
+}
+
+// Of the folders for temporary files, those that only lead to something given. They get a memory of their own, in which
+// nothing can be changed: if such a folder were moved away, another could be made in its place.
+static std::vector<std::string> leadingFolders(const std::vector<std::string> &given)
+{
+    std::vector<std::string> leading;
+    for (const std::string &path : given)
+        for (const char *outer : {"/tmp", "/var/tmp"})
+            if (const auto between = foldersBetween(outer, path); path.starts_with(outer + std::string("/")) &&
+                                                                  !between.empty() && !isInsideAny(between[0], given) &&
+                                                                  !isInsideAny(between[0], leading))
+                leading.push_back(between[0]);
+    return leading;
+}
+
 FileView viewOfFiles(const Options &options)
 {
     std::vector<std::string> given;
     const auto give = [&](std::initializer_list<std::string> words) { given.insert(given.end(), words); };
     const std::string self = fs::read_symlink("/proc/self/exe");
     give({"--ro-bind", self, innerStep, "--ro-bind", self, innerShell});
+    if (!options.programsScratch.empty())
+        give({"--tmpfs", options.programsScratch});
     give({"--bind", options.project(), options.project(), "--bind", options.scratch, options.scratch});
     // One that is missing is only missed by whoever wants to use it.
-    for (const std::string &path : options.readOnly)
+    for (const std::string &path : options.readOnly) {
+        // A mount point can't be moved away, and what leads to one in the project must stay, too.
+        if (isInside(path, options.project()))
+            for (const std::string &folder : foldersBetween(options.project(), path))
+                give({"--bind-try", folder, folder});
         give({"--ro-bind-try", path, path});
+    }
     for (const std::string &folder : repositoryElsewhere(options.project()))
         give({"--ro-bind", folder, folder});
 
@@ -117,10 +147,21 @@ FileView viewOfFiles(const Options &options)
                             std::ranges::any_of(given, [&](const std::string &word) { return isInside(word, folder); });
         (isUsed ? used : view.hidden).push_back(folder);
     }
-    for (const std::string &folder : used)
+    for (const std::string &folder : used) {
+        if (isForTemporaryFiles(folder) && !options.temporary.empty())
+            add({"--bind", options.temporary, folder});
+        else
+            add({"--tmpfs", folder});
+    }
+    const std::vector<std::string> leading = leadingFolders(given);
+    for (const std::string &folder : leading)
         add({"--tmpfs", folder});
     add(given);
     // Now that all mount points are made.
+    for (const std::string &folder : leading)
+        add({"--remount-ro", folder});
+    if (!options.programsScratch.empty())
+        add({"--remount-ro", options.programsScratch});
     for (const std::string &folder : used)
         if (!isForTemporaryFiles(folder))
             add({"--remount-ro", folder});

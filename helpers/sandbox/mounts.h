@@ -21,6 +21,6 @@ std::vector<std::string> writableFolders(const Options &options);
 /// True when something is mounted at the folder or below it.
 bool holdsMount(const std::string &folder);
 
-/// Where our own program lies in the sandbox: for the last step before the program, and as the shell of its commands.
+/// Where our own program lies in the sandbox: for the last step before the program, and as its shell.
 inline constexpr const char *innerStep = "/run/step";
 inline constexpr const char *innerShell = "/run/shell";

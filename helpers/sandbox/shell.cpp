@@ -1,7 +1,7 @@
 #include "checked.h"
 #include "commands.h"
 #include "ending.h"
-#include "landlock.h"
+#include "handOver.h"
 #include "mounts.h"
 #include "process.h"
 
@@ -55,26 +55,30 @@ static void waitUntilRead()
     }
 }
 
-int runShell(char **words)
+// Where there are no walls.
+static int runBash(char **words)
 {
     // With them a command could answer the questions that are meant for the user.
     unsetenv("OPENCODE_SERVER_PASSWORD");
     unsetenv("OPENCODE_CONFIG_CONTENT");
     setenv("SHELL", "/bin/bash", 1);
-    const bool isWalled = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
     // Signals go to the whole group, and bash decides what they mean.
     for (const int number : {SIGTERM, SIGINT, SIGHUP})
         signal(number, SIG_IGN);
     const pid_t bash = startProcess([&] {
-        // Not before: this process and the program still have the password in their memory, and are safe outside.
-        if (isWalled)
-            enterOwnDomain();
         hearSignals();
         execv("/bin/bash", words);
         checked(-1, "/bin/bash");
     });
     int status = 0;
     checked(waitpid(bash, &status, 0), "/bin/bash");
-    waitUntilRead();
     return exitStatus(status);
+}
+
+int runShell(char **words)
+{
+    const bool isWalled = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
+    const int status = isWalled ? handOver(words) : runBash(words);
+    waitUntilRead();
+    return status;
 }

@@ -12,7 +12,10 @@
 
 #include <cstdlib>
 #include <fcntl.h>
+#include <fstream>
+#include <poll.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <thread>
 
@@ -32,7 +35,7 @@ static std::vector<std::string> bubblewrapWords(
         "--new-session", "--info-fd", std::to_string(news.number())};
     const auto add = [&](const std::vector<std::string> &more) { words.insert(words.end(), more.begin(), more.end()); };
     add(files.mounts);
-    add({"--setenv", "SHELL", innerShell, "--chdir", options.project()});
+    add({"--setenv", "SHELL", options.commands.empty() ? "/bin/bash" : innerShell, "--chdir", options.project()});
     // They would try for a minute to reach the network before they say that there is none.
     add({"--setenv", "npm_config_fetch_retries", "0", "--setenv", "PIP_RETRIES", "0"});
     add({innerStep, "inside", "--outside", std::to_string(outside.number()), "--project", options.project(),
@@ -86,6 +89,104 @@ static pid_t firstProcessInside(const Descriptor &news)
     return colon == std::string::npos ? 0 : std::atoi(text.c_str() + colon + 1);
 }
 
+namespace {
+/// A program behind its walls, and the process that keeps the covers there.
+struct Walled
+{
+    pid_t program = -1;
+    pid_t masks = -1;
+};
+}
+
+// Each wait can be the last, because the caller may want the end at any moment: then there are no masks.
+static Walled putUpWalls(const Options &options, Caller &caller, Descriptor commands)
+{
+    int sockets[2], pipes[2];
+    checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets), "socket");
+    checked(pipe2(pipes, O_CLOEXEC), "pipe");
+    Descriptor inside(sockets[0]), outside(sockets[1]), news(pipes[0]), newsInside(pipes[1]);
+
+    const FileView files = viewOfFiles(options);
+    Walled walled;
+    walled.program = startProcess(
+        [&] { becomeBubblewrap(bubblewrapWords(options, files, outside, newsInside), outside, newsInside); });
+    leaveStreams();
+    outside.close();
+    newsInside.close();
+
+    Descriptor listener;
+    if (caller.waitFor(inside))
+        listener = takeListener(walled.program, inside);
+    pid_t first = 0;
+    if (listener.isOpen() && caller.waitFor(news))
+        first = firstProcessInside(news);
+    // The last step inside reports when all mounts are made, and waits for the covers.
+    char isReady = 0;
+    if (first == 0 || !caller.waitFor(inside) || read(inside.number(), &isReady, 1) != 1)
+        return walled;
+    walled.masks = startMasks(options, files.hidden, first, inside);
+    std::thread([listener = std::move(listener), commands = std::move(commands)] {
+        serveConnections(listener, commands);
+    }).detach();
+    return walled;
+}
+
+static Descriptor lifeOf(pid_t process)
+{
+    return Descriptor(checked(syscall(SYS_pidfd_open, process, 0), "process"));
+}
+
+// Of the program's environment only what it has in common with its commands.
+static void leaveEnvironment(const std::string &home)
+{
+    std::vector<std::string> own;
+    for (char **variable = environ; *variable; ++variable)
+        if (const std::string_view text = *variable; text.starts_with("OPENCODE_") || text.starts_with("XDG_"))
+            own.emplace_back(text.substr(0, text.find('=')));
+    for (const std::string &name : own)
+        unsetenv(name.c_str());
+    for (const char *name : {"HOME", "TMPDIR"})
+        setenv(name, home.c_str(), 1);
+    // Some tools ask no questions then.
+    setenv("AGENT", "1", 1);
+}
+
+// A second sandbox beside the program's, for all of its commands: later ones must find what earlier ones have started.
+// Gives its life, and the socket through which handOver.h sends them.
+static Descriptor startCommands(const Options &programs, Caller &caller, Descriptor &socket)
+{
+    Options options = programs;
+    options.programsScratch = programs.scratch;
+    options.scratch = programs.commands;
+    options.commands.clear();
+    options.readOnly.insert(options.readOnly.end(), programs.shown.begin(), programs.shown.end());
+    std::string step = innerStep, command = "commands";
+    options.program = {step.data(), command.data(), nullptr};
+
+    int sockets[2];
+    checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets), "socket");
+    Descriptor theirs(sockets[1]);
+    socket = Descriptor(sockets[0]);
+    const pid_t process = startProcess([&] {
+        socket.close();
+        // The program's own are nothing for its commands.
+        leaveStreams();
+        dup2(theirs.number(), STDIN_FILENO);
+        theirs.close();
+        leaveEnvironment(options.scratch);
+        // When the memory runs out, the system ends a command before anything of the user's.
+        std::ofstream("/proc/self/oom_score_adj") << 500;
+        const Walled walled = putUpWalls(options, caller, Descriptor());
+        if (walled.masks < 0)
+            return;
+        // Not for the caller: whoever started us ends all.
+        const Descriptor program = lifeOf(walled.program), masks = lifeOf(walled.masks);
+        pollfd polled[] = {{program.number(), POLLIN, 0}, {masks.number(), POLLIN, 0}};
+        poll(polled, std::size(polled), -1);
+    });
+    return lifeOf(process);
+}
+
 int runWalled(Options options, Caller &caller)
 {
     const Scratch scratch(options.scratch, options.removesScratch);
@@ -93,37 +194,21 @@ int runWalled(Options options, Caller &caller)
     options.projects = {resolvedFolder(options.project())};
     const GitPlaceholder placeholder(options.project());
     const EndOfAll endOfAll;
-    int sockets[2], pipes[2];
-    checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets), "socket");
-    checked(pipe2(pipes, O_CLOEXEC), "pipe");
-    Descriptor inside(sockets[0]), outside(sockets[1]), news(pipes[0]), newsInside(pipes[1]);
-
-    const FileView files = viewOfFiles(options);
-    const pid_t program = startProcess(
-        [&] { becomeBubblewrap(bubblewrapWords(options, files, outside, newsInside), outside, newsInside); });
-    leaveStreams();
-    outside.close();
-    newsInside.close();
-
-    // Each wait can be the last, because the caller may want the end at any moment.
-    Descriptor listener;
-    if (caller.waitFor(inside))
-        listener = takeListener(program, inside);
-    pid_t first = 0;
-    if (listener.isOpen() && caller.waitFor(news))
-        first = firstProcessInside(news);
-    // The last step inside reports when all mounts are made, and waits for the covers.
-    char isReady = 0;
-    if (first == 0 || !caller.waitFor(inside) || read(inside.number(), &isReady, 1) != 1) {
-        return 125;
+    std::vector<Descriptor> needed;
+    Descriptor commands;
+    if (!options.commands.empty()) {
+        options.temporary = options.scratch + "/tmp";
+        mkdir(options.temporary.c_str(), 0700);
+        needed.push_back(startCommands(options, caller, commands));
     }
-    const pid_t masks = startMasks(options, files.hidden, first, inside);
-    inside.close();
-    std::thread(serveConnections, std::cref(listener)).detach();
+    const Walled walled = putUpWalls(options, caller, std::move(commands));
+    if (walled.masks < 0)
+        return 125;
     // Without anybody to keep the covers the program must not go on.
-    caller.waitFor(Descriptor(checked(syscall(SYS_pidfd_open, program, 0), "program")),
-        Descriptor(checked(syscall(SYS_pidfd_open, masks, 0), "covers")));
-    return endAll(program);
+    needed.push_back(lifeOf(walled.program));
+    needed.push_back(lifeOf(walled.masks));
+    caller.waitFor(needed);
+    return endAll(walled.program);
 }
 
 int runInside(const Options &options)

@@ -30,6 +30,10 @@ Program Sandbox::walled(const Program &program, const Places &places)
         "walled", "--project", QFile::encodeName(places.project), "--scratch", QFile::encodeName(places.scratch)};
     for (const QString &path : places.readOnly)
         options += {"--read-only", QFile::encodeName(path)};
+    if (!places.commands.isEmpty())
+        options += {"--commands", QFile::encodeName(places.commands)};
+    for (const QString &path : places.shown)
+        options += {"--shown", QFile::encodeName(path)};
     if (places.removesScratch)
         options += "--remove-scratch";
     return around(program, options);

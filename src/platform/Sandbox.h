@@ -19,6 +19,11 @@ struct Places
     QStringList readOnly = {};
     /// The scratch folder is removed when everything inside has ended.
     bool removesScratch = false;
+    /// For a program that asks the user before it runs a command: a folder in the scratch folder, as HOME and TMPDIR of
+    /// its commands. What the program runs through $SHELL then gets walls of its own, and can't reach the program.
+    QString commands = {};
+    /// What the program writes and its commands can read.
+    QStringList shown = {};
 };
 
 /// Throws a Problem with the reason when this system can't set up the sandbox. Only the first time takes long, some 100

@@ -60,14 +60,17 @@ public:
         QDir(m_folder.path()).mkpath("home");
         if (m_person == OrdinaryUser) [[maybe_unused]]
             const int owned = chown(QFile::encodeName(m_folder.filePath("home")), user, user);
-        run("mkdir -p project morvik-scratch");
+        run("mkdir -p project morvik-scratch/home");
     }
 
     QString home() const { return m_folder.filePath("home"); }
     QString project() const { return m_folder.filePath("home/project"); }
     QString scratch() const { return m_folder.filePath("home/morvik-scratch"); }
     QByteArray probe() const { return m_folder.filePath("programs/probe").toUtf8() + ' '; }
-    Sandbox::Places places() const { return {project(), scratch(), {m_folder.filePath("programs")}, true}; }
+    Sandbox::Places places() const
+    {
+        return {project(), scratch(), {m_folder.filePath("programs")}, true, scratch() + "/home"};
+    }
 
     /// The program as this person starts it.
     Program own(Program program) const
@@ -118,11 +121,15 @@ private:
     Person m_person;
 };
 
-/// A shell in the sandbox that runs one script after the other.
+/// A shell in the sandbox that runs one script after the other. With "$SHELL -c bash" it is a command of the sandboxed
+/// program.
 class WalledShell
 {
 public:
-    explicit WalledShell(const SandboxUser &user) : m_process(user.walled("exec /bin/sh 2>&1"), m_output.reader()) {}
+    explicit WalledShell(const SandboxUser &user, const QByteArray &shell = "/bin/sh")
+        : m_process(user.walled("exec " + shell + " 2>&1"), m_output.reader())
+    {
+    }
 
     /// Gives the exit status, or -1 when the shell does not answer.
     int run(const QByteArray &script)

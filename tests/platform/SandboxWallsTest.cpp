@@ -1,3 +1,4 @@
+#include "platform/agentAddress.h"
 #include "platform/Sandbox.h"
 #include "tests/platform/SandboxUser.h"
 #include <QTest>
@@ -63,6 +64,7 @@ class SandboxWallsTest : public QObject
     QTemporaryDir m_home{(getuid() == 0 ? QString("/home") : QDir::homePath()) + "/brindlark-XXXXXX"};
     QTcpServer m_server;
     QTcpServer m_server6;
+    QTcpServer m_agentsServer;
     std::map<QByteArray, std::unique_ptr<Person>> m_people;
 
     QList<Try> tries(const QByteArray &probe) const
@@ -85,6 +87,9 @@ class SandboxWallsTest : public QObject
             {"exchange the shell", "mv /run/shell /run/old || echo x >>/run/shell", fails},
             {"remove the project", "rmdir \"$PWD\"", fails},
             {"rename the project", "mv \"$PWD\" \"$PWD\"2", fails},
+            // Where this test lies in /tmp, as others may do with all that is temporary.
+            {"move what leads to the project",
+                "d=$(echo $PWD | cut -d/ -f3); mv /tmp/$d /tmp/mine || mv /var/tmp/$d /tmp/mine", fails},
             {"read the repository", "git log", works},
             {"compare with the repository, which has a secret", "git -c core.checkStat=minimal diff --exit-code",
                 works},
@@ -104,6 +109,10 @@ class SandboxWallsTest : public QObject
             {"look into a folder so far down that none below could be covered", "ls " + farDown + " | grep server",
                 fails},
             {"read a secret in a folder that was closed", "chmod 700 closed; cat closed/server.key", fails},
+            // The agent would hand them to its model.
+            {"read instructions that lead out or have no end",
+                "cat out/AGENTS.md || cat endless/CLAUDE.md || cat huge/CONTEXT.md", fails},
+            {"read instructions that lead to others", "cat CLAUDE.md", works},
             {"read a file at home", "cat " + m_home.path().toUtf8() + "/letter", fails},
             {"read somebody's folders", "ls -A /root/* /home/*/* /media/* /mnt/* /srv/*", fails},
             {"read what services keep", "ls -d /run/* | grep -v -e /run/shell -e /run/step", fails},
@@ -142,36 +151,65 @@ class SandboxWallsTest : public QObject
             {"choose a route in disguise", probe + "'route in disguise'", refused},
             {"io_uring", probe + "ring", unknown},
             {"the session's keyring", probe + "keyring", unknown},
-
-            {"commands know no password", "$SHELL -c 'test -z \"$OPENCODE_SERVER_PASSWORD$OPENCODE_CONFIG_CONTENT\"'",
-                works},
-            {"commands read the agent's password",
-                "cat /proc/$$/environ >/dev/null && $SHELL -c \"cat /proc/$$/environ || cat /proc/\\$PPID/environ\"",
-                fails},
-            {"commands link from folder to folder", "$SHELL -c 'mkdir d && echo x >e && ln e d/e && rm -r d e'", works},
         };
     }
 
-    void add(const char *name, SandboxUser::Person kind)
+    /// What only the program can try that has commands of its own.
+    QList<Try> triesOfCommands(const QByteArray &probe) const
+    {
+        const QByteArray port = ' ' + QByteArray::number(m_agentsServer.serverPort());
+        const auto command = [](const QByteArray &script) { return "$SHELL -c \"" + script + "\""; };
+        return {
+            {"end as the command does", command("exit 7"), 7},
+            {"take input and give output", "test $(echo 4 | " + command("cat; echo 2 >&2") + " 2>&1 | tr -d '\n') = 42",
+                works},
+            {"take a long command", command("true " + QByteArray(100'000, 'x')), works},
+            {"work in the folder that is asked for", "cd sub; test $(" + command("pwd") + ") = $PWD", works},
+            {"end with a server that a later command finds",
+                command("sleep 98 >/dev/null 2>&1 &") + " && " + command("pkill sleep"), works},
+            {"end a command by a signal",
+                command("trap 'exit 3' TERM; sleep 97 & wait") + " & sleep 0.5; kill $!; wait $!", 3},
+            {"kill a command", command("sleep 96") + " & sleep 0.5; kill -9 $!; sleep 0.2; " + command("pgrep sleep"),
+                fails},
+            {"share /tmp with its commands", "echo x >/tmp/x; " + command("rm /tmp/x") + "; test ! -e /tmp/x", works},
+
+            {"commands know nothing of the program",
+                command("env | grep -e OPENCODE -e " + QByteArray("morvik-scratch$")), fails},
+            {"commands see the program", "sleep 95 & " + command("pgrep sleep"), fails},
+            {"commands reach into the program's folder",
+                "touch $HOME/x; " + command("cat $HOME/x || echo x >$HOME/x || mv $HOME/home $HOME/mine"), fails},
+            {"connect to a server that is for the program", probe + "connect 127.0.0.2" + port, works},
+            {"commands connect to it", command(probe + "connect 127.0.0.2" + port), refused},
+            {"commands connect to it as IPv6", command(probe + "connect ::ffff:127.0.0.2" + port), refused},
+            {"commands connect to it as to any address", command(probe + "from 127.0.0.2 0.0.0.0" + port),
+                ECONNREFUSED},
+            {"commands pass commands on", command(probe + "local /run/commands"), refused},
+        };
+    }
+
+    void add(const char *name, SandboxUser::Person kind, const QByteArray &shell)
     {
         auto person = std::make_unique<Person>(kind);
-        person->user.run("cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
-                         "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
-                         "mkdir -p venv/certifi; echo public >venv/certifi/cacert.pem;"
-                         "mkdir -p node_modules closed " +
-                         farDown +
-                         "; cp -r sub node_modules;"
-                         "mkdir posing; cp -r sub posing/.git;"
-                         "cp sub/server.key closed; cp sub/server.key " +
-                         farDown +
-                         ";"
-                         // Of a group that has no name inside.
-                         "chgrp 12345 closed; chmod 0 closed;"
-                         "git init -q . && touch -d yesterday sub/deep/cert.pem && cp -p sub/deep/cert.pem "
-                         ".env.example; git add notes.txt sub/deep/cert.pem .env.example &&"
-                         "git -c user.name=a -c user.email=b commit -q -m begin");
+        person->user.run(
+            "cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
+            "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
+            "mkdir -p venv/certifi; echo public >venv/certifi/cacert.pem;"
+            "mkdir -p node_modules closed " +
+            farDown +
+            "; cp -r sub node_modules;"
+            "mkdir posing; cp -r sub posing/.git;"
+            "mkdir out endless huge; ln -s /proc/self/environ out/AGENTS.md; truncate -s 1G huge/CONTEXT.md;"
+            "ln -s /dev/zero endless/CLAUDE.md; echo text >AGENTS.md; ln -s AGENTS.md CLAUDE.md;"
+            "cp sub/server.key closed; cp sub/server.key " +
+            farDown +
+            ";"
+            // Of a group that has no name inside.
+            "chgrp 12345 closed; chmod 0 closed;"
+            "git init -q . && touch -d yesterday sub/deep/cert.pem && cp -p sub/deep/cert.pem "
+            ".env.example; git add notes.txt sub/deep/cert.pem .env.example &&"
+            "git -c user.name=a -c user.email=b commit -q -m begin");
         if (person->refusal.isEmpty())
-            person->shell = std::make_unique<WalledShell>(person->user);
+            person->shell = std::make_unique<WalledShell>(person->user, shell);
         m_people[name] = std::move(person);
     }
 
@@ -180,15 +218,20 @@ private slots:
     {
         QVERIFY(m_server.listen(QHostAddress::AnyIPv4));
         QVERIFY(m_server6.listen(QHostAddress::LocalHostIPv6));
+        QVERIFY(m_agentsServer.listen(QHostAddress(agentAddress)));
         QFile letter(m_home.filePath("letter"));
         QVERIFY(letter.open(QFile::WriteOnly));
         QVERIFY(QFile::setPermissions(m_home.path(), QFile::Permissions(0x7755)));
         QVERIFY(listenAt(m_home.path().toUtf8() + "/service") == 0);
         QVERIFY(listenAt("@" + m_home.path().toUtf8()) == 0);
 
-        add(getuid() == 0 ? "root" : "user", SandboxUser::Ourselves);
-        if (getuid() == 0)
-            add("user", SandboxUser::OrdinaryUser);
+        // Both the program and its commands, which have walls of their own.
+        add("program", SandboxUser::Ourselves, "/bin/sh");
+        add("command", SandboxUser::Ourselves, "$SHELL -c bash");
+        if (getuid() == 0) {
+            add("user's program", SandboxUser::OrdinaryUser, "/bin/sh");
+            add("user's command", SandboxUser::OrdinaryUser, "$SHELL -c bash");
+        }
     }
 
     void holdsBack_data()
@@ -196,9 +239,13 @@ private slots:
         QTest::addColumn<QByteArray>("user");
         QTest::addColumn<QByteArray>("script");
         QTest::addColumn<int>("expected");
-        for (const auto &[user, person] : m_people)
-            for (const Try &each : tries(person->user.probe()))
+        for (const auto &[user, person] : m_people) {
+            QList<Try> all = tries(person->user.probe());
+            if (user.endsWith("program"))
+                all += triesOfCommands(person->user.probe());
+            for (const Try &each : std::as_const(all))
                 QTest::addRow("%s: %s", user.constData(), each.name) << user << each.script << each.expected;
+        }
     }
     void holdsBack()
     {

@@ -29,6 +29,20 @@ static int openSocket(std::int64_t family, std::int64_t type, std::int64_t proto
     return int(syscall(SYS_socket, family, type, protocol));
 }
 
+// From a socket that is bound to an address first, which changes what "any address" means.
+static int connectFrom(const std::string &own, const std::string &address, int port)
+{
+    sockaddr_in four = {};
+    four.sin_family = AF_INET;
+    inet_pton(AF_INET, own.c_str(), &four.sin_addr);
+    const int socket = openSocket(AF_INET, SOCK_STREAM);
+    if (bind(socket, reinterpret_cast<sockaddr *>(&four), sizeof four) != 0)
+        return errno;
+    four.sin_port = htons(std::uint16_t(port));
+    inet_pton(AF_INET, address.c_str(), &four.sin_addr);
+    return errorOf(connect(socket, reinterpret_cast<sockaddr *>(&four), sizeof four));
+}
+
 static int connectTo(const std::string &address, int port)
 {
     sockaddr_in6 six = {};
@@ -111,6 +125,8 @@ int main(int, char **words)
     const std::string what = words[1];
     if (what == "connect")
         return connectTo(words[2], std::atoi(words[3]));
+    if (what == "from")
+        return connectFrom(words[2], words[3], std::atoi(words[4]));
     if (what == "local")
         return connectToLocal(words[2]);
     if (what == "signals")

@@ -4,6 +4,7 @@
 #include "engine/agent/AgentConfig.h"
 #include "engine/agent/AgentEnvironment.h"
 #include "engine/agent/AgentReader.h"
+#include "platform/agentAddress.h"
 #include "platform/Resources.h"
 #include "platform/Sandbox.h"
 #include "platform/ScratchFolder.h"
@@ -17,12 +18,18 @@
 
 using namespace Qt::StringLiterals;
 
+// Of its commands, in the sandbox.
+static const QString commandsHome = u"/home"_s;
+// The whole text of long outputs. The agent tells its model where to look.
+static const QString longOutputs = u"/data/opencode/tool-output"_s;
+
 // The agent's HOME and TMPDIR.
 static std::shared_ptr<ScratchFolder> newScratchFolder(Access access)
 {
     auto scratch = std::make_shared<ScratchFolder>();
     const QDir folder(scratch->path());
-    folder.mkpath(u"tools"_s);
+    for (const QString &inner : {u"/tools"_s, commandsHome, longOutputs})
+        folder.mkpath(scratch->path() + inner);
     // The agent looks for these among the tools. They can lie anywhere on our own PATH, which it doesn't know.
     for (const QString &name : {u"git"_s, u"rg"_s}) {
         const QString program = QStandardPaths::findExecutable(name);
@@ -105,13 +112,18 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
     };
     Program agent{QFile::encodeName(executable)};
     // Everybody on this computer can read the arguments, and which ports are open. The password is no argument.
-    agent.arguments = {"acp", "--hostname", "127.0.0.1", "--port", QByteArray::number(m_permissions->port())};
+    agent.arguments = {"acp", "--hostname", agentAddress, "--port", QByteArray::number(m_permissions->port())};
     agent.environment = environment.variables();
     agent.folder = QFile::encodeName(m_folder);
     if (m_access == Access::full)
         return Sandbox::open(agent, scratch);
     const QStringList readOnly = QStringList{executable, scratch + u"/config/opencode"_s} + tools;
-    return Sandbox::walled(agent, {m_folder, scratch, readOnly, true});
+    return Sandbox::walled(agent, {.project = m_folder,
+                                      .scratch = scratch,
+                                      .readOnly = readOnly,
+                                      .removesScratch = true,
+                                      .commands = scratch + commandsHome,
+                                      .shown = {scratch + longOutputs}});
 }
 
 void AgentProcess::write(QJsonObject message)

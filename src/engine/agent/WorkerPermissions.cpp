@@ -1,6 +1,7 @@
 #include "engine/agent/WorkerPermissions.h"
 
 #include "base/inBackground.h"
+#include "platform/agentAddress.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -18,13 +19,13 @@ WorkerPermissions::WorkerPermissions(Http &http, const QString &folder)
 {
     // The agent listens a second later. As long as this socket has the port, the system gives it to nobody who takes
     // any, and the agent, which names it, gets it nevertheless.
-    if (!m_port.bind(QHostAddress::LocalHost, 0, QAbstractSocket::ReuseAddressHint))
+    if (!m_port.bind(QHostAddress(agentAddress), 0, QAbstractSocket::ReuseAddressHint))
         throw Problem(u"Could not reserve the agent connection."_s);
 }
 
 HttpRequest WorkerPermissions::request(const QString &path) const
 {
-    QUrl url(u"http://127.0.0.1:%1%2"_s.arg(port()).arg(path));
+    QUrl url(u"http://%1:%2%3"_s.arg(agentAddress).arg(port()).arg(path));
     QUrlQuery query;
     query.addQueryItem(u"directory"_s, QString::fromLatin1(QUrl::toPercentEncoding(m_folder)));
     url.setQuery(query);

@@ -134,6 +134,39 @@ private slots:
         QVERIFY(!folder.read("told").contains("OPENCODE_SERVER_PASSWORD"));
     }
 
+    // The model can learn the password, through a link to the agent's environment, and write it into a command.
+    void keepsItsQuestionsFromACommandThatKnowsThePassword()
+    {
+        const TestFolder folder;
+        folder.write("look.mjs", R"(import { readFileSync } from 'node:fs';
+            const headers = { Authorization: `Basic ${btoa(`opencode:${process.argv[2]}`)}` };
+            for (const [, port] of readFileSync('/proc/net/tcp', 'utf8').matchAll(/: 0200007F:(\w+) \S+ 0A/g))
+                await fetch(`http://127.0.0.2:${parseInt(port, 16)}/permission`, { headers })
+                    .then(async (answer) => answer.ok && console.log('questions', await answer.text()), () => {});)");
+        Agent agent(folder.path(), Access::automatic, m_http);
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        QByteArray password;
+        for (const QString &process : QDir("/proc").entryList({"[0-9]*"})) {
+            QFile environment("/proc/" + process + "/environ");
+            if (QFile::symLinkTarget("/proc/" + process + "/cwd") == folder.path() && environment.open(QFile::ReadOnly))
+                for (const QByteArray &variable : environment.readAll().split('\0'))
+                    if (variable.startsWith("OPENCODE_SERVER_PASSWORD="))
+                        password = variable.sliced(variable.indexOf('=') + 1);
+        }
+
+        QProcess outside;
+        outside.start("node", {folder.path("look.mjs"), password});
+        QVERIFY(outside.waitForFinished());
+        QCOMPARE(outside.readAll(), "questions []\n");
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'node look.mjs " + password +
+                         " >seen; echo $? >>seen', 'description': 'Look'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(folder.read("seen"), "0\n");
+    }
+
     void runsNoPluginOfTheProject_data()
     {
         QTest::addColumn<Access>("access");

@@ -1,5 +1,6 @@
 #include "engine/agent/WorkerPermissions.h"
 
+#include "platform/agentAddress.h"
 #include "tests/resultOf.h"
 #include "tests/TableHttp.h"
 
@@ -99,9 +100,9 @@ private slots:
         const WorkerPermissions permissions(http, "/p");
         // Whoever asks the system for any port gets none on which this fails.
         QTcpSocket other;
-        QVERIFY(!other.bind(QHostAddress::LocalHost, permissions.port(), QAbstractSocket::DontShareAddress));
+        QVERIFY(!other.bind(QHostAddress(agentAddress), permissions.port(), QAbstractSocket::DontShareAddress));
         QTcpServer agent;
-        QVERIFY(agent.listen(QHostAddress::LocalHost, permissions.port()));
+        QVERIFY(agent.listen(QHostAddress(agentAddress), permissions.port()));
     }
 };
 

@@ -93,7 +93,7 @@ createServer((request, response) => {
     response.end('true');
     await note(Promise.resolve(`${id}: ${JSON.parse(body).reply} through the list`));
   });
-}).listen(Number(process.argv.at(-1)), '127.0.0.1');
+}).listen(Number(process.argv.at(-1)), process.argv.at(-3));
 
 const connection = agent({ name: 'scripted' })
   .onRequest(methods.agent.initialize, () => ({ protocolVersion: 1, agentCapabilities: {} }))

@@ -1,0 +1,270 @@
+#include "handOver.h"
+
+#include "checked.h"
+#include "commands.h"
+#include "ending.h"
+#include "landlock.h"
+#include "process.h"
+
+#include <array>
+#include <climits>
+#include <csignal>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <poll.h>
+#include <span>
+#include <string>
+#include <sys/socket.h>
+#include <sys/syscall.h>
+#include <sys/un.h>
+#include <sys/wait.h>
+#include <vector>
+
+static constexpr std::size_t streamCount = 3;
+
+// The kernel takes no longer argument, and no longer path.
+static constexpr std::size_t longestCommand = 150'000;
+
+static bool sendWith(int socket, std::string text, std::span<const int> descriptors)
+{
+    alignas(cmsghdr) std::array<char, CMSG_SPACE(streamCount * sizeof(int))> control = {};
+    iovec part = {text.data(), text.size()};
+    msghdr message = {};
+    message.msg_iov = &part;
+    message.msg_iovlen = 1;
+    message.msg_control = control.data();
+    message.msg_controllen = CMSG_SPACE(descriptors.size_bytes());
+    cmsghdr *header = CMSG_FIRSTHDR(&message);
+    header->cmsg_level = SOL_SOCKET;
+    header->cmsg_type = SCM_RIGHTS;
+    header->cmsg_len = CMSG_LEN(descriptors.size_bytes());
+    std::memcpy(CMSG_DATA(header), descriptors.data(), descriptors.size_bytes());
+    return sendmsg(socket, &message, MSG_NOSIGNAL) >= 0;
+}
+
+// Empty when the other side has gone.
+static std::vector<Descriptor> receiveWith(int socket, std::string &text)
+{
+    alignas(cmsghdr) std::array<char, CMSG_SPACE(streamCount * sizeof(int))> control = {};
+    text.resize(longestCommand);
+    iovec part = {text.data(), text.size()};
+    msghdr message = {};
+    message.msg_iov = &part;
+    message.msg_iovlen = 1;
+    message.msg_control = control.data();
+    message.msg_controllen = control.size();
+    text.resize(std::size_t(checked(recvmsg(socket, &message, MSG_CMSG_CLOEXEC), "command")));
+
+    std::vector<Descriptor> descriptors;
+    const cmsghdr *header = CMSG_FIRSTHDR(&message);
+    if (!header || header->cmsg_type != SCM_RIGHTS)
+        return descriptors;
+    for (std::size_t at = 0; at < header->cmsg_len - CMSG_LEN(0); at += sizeof(int)) {
+        int number;
+        std::memcpy(&number, CMSG_DATA(header) + at, sizeof number);
+        descriptors.emplace_back(number);
+    }
+    return descriptors;
+}
+
+bool sendDescriptor(const Descriptor &socket, const Descriptor &sent)
+{
+    const int number = sent.number();
+    return sendWith(socket.number(), "s", {&number, 1});
+}
+
+Descriptor takeDescriptor(int socket)
+{
+    std::string unused;
+    std::vector<Descriptor> descriptors = receiveWith(socket, unused);
+    return descriptors.empty() ? Descriptor() : std::move(descriptors.front());
+}
+
+// ---- In the program's walls
+
+static int toKeeper = -1;
+
+static void handOnSignal(int number)
+{
+    const char byte = char(number);
+    [[maybe_unused]] const ssize_t sent = write(toKeeper, &byte, 1);
+}
+
+int handOver(char **words)
+{
+    int ends[2];
+    checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends), "command");
+    const Descriptor keeper(ends[0]);
+    Descriptor handedOver(ends[1]);
+    sockaddr_un address = {};
+    address.sun_family = AF_UNIX;
+    std::strcpy(address.sun_path, commandsAddress);
+    checked(connect(handedOver.number(), reinterpret_cast<sockaddr *>(&address), sizeof address), "command");
+    handedOver.close();
+
+    toKeeper = keeper.number();
+    for (const int number : {SIGTERM, SIGINT, SIGHUP})
+        signal(number, handOnSignal);
+    // The folder, and the shell's words without its name.
+    std::string command = std::filesystem::current_path();
+    for (char **word = words + 1; *word; ++word)
+        command += '\0' + std::string(*word);
+    static constexpr std::array streams = {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO};
+    checked(sendWith(keeper.number(), std::move(command), streams) ? 0 : -1, "command");
+
+    int status = 0;
+    ssize_t size;
+    while ((size = read(keeper.number(), &status, sizeof status)) < 0 && errno == EINTR) {
+    }
+    return size == sizeof status ? status : 128 + SIGKILL;
+}
+
+// ---- In the commands' walls
+
+// The program keeps all that a command prints, in its memory and on the disk. No build prints as much.
+static constexpr std::size_t mostOutput = 100'000'000;
+static constexpr std::string_view tooMuchOutput =
+    "\nBrindlark ended this command, because it had printed 100 MB. Send such output to a file.\n";
+
+namespace {
+/// Passes on what a command prints, to its standard output or error.
+class Output
+{
+public:
+    explicit Output(Descriptor target) : m_target(std::move(target))
+    {
+        int ends[2];
+        checked(pipe2(ends, O_CLOEXEC), "command");
+        m_source = Descriptor(ends[0]);
+        m_commands = Descriptor(ends[1]);
+    }
+    Output(const Output &) = delete;
+
+    /// The end for the command. Others must let go of it, or the output never ends.
+    Descriptor &commands() { return m_commands; }
+    bool isOpen() const { return m_source.isOpen(); }
+    std::size_t size() const { return m_size; }
+
+    pollfd polled() const
+    {
+        return m_waiting.empty() ? pollfd{m_source.number(), POLLIN, 0} : pollfd{m_target.number(), POLLOUT, 0};
+    }
+    /// When there is something to do.
+    void goOn()
+    {
+        if (m_waiting.empty()) {
+            const ssize_t size = read(m_source.number(), m_bytes.data(), m_bytes.size());
+            m_waiting = {m_bytes.data(), std::size_t(std::max<ssize_t>(size, 0))};
+            m_size += m_waiting.size();
+            if (size <= 0)
+                m_source.close();
+            return;
+        }
+        // So little never has to wait.
+        const ssize_t size =
+            write(m_target.number(), m_waiting.data(), std::min<std::size_t>(m_waiting.size(), PIPE_BUF));
+        if (size < 0 && errno != EAGAIN)
+            end({});
+        else
+            m_waiting.remove_prefix(std::size_t(std::max<ssize_t>(size, 0)));
+    }
+    /// With a last sentence.
+    void end(std::string_view sentence)
+    {
+        [[maybe_unused]] const ssize_t size = write(m_target.number(), sentence.data(), sentence.size());
+        m_waiting = {};
+        m_source.close();
+    }
+
+private:
+    Descriptor m_target;
+    Descriptor m_source;
+    Descriptor m_commands;
+    std::array<char, 64 * 1024> m_bytes;
+    std::string_view m_waiting;
+    std::size_t m_size = 0;
+};
+}
+
+static void becomeBash(const std::string &command, const std::array<int, streamCount> &streams)
+{
+    // The program ends the group of a command that shall end.
+    setsid();
+    for (std::size_t i = 0; i < streamCount; ++i)
+        checked(dup2(streams[i], int(i)), "command");
+    std::string shell = "bash", texts = command;
+    std::vector<char *> words = {shell.data()};
+    for (std::size_t at = texts.find('\0'); at != std::string::npos; at = texts.find('\0', at + 1))
+        words.push_back(texts.data() + at + 1);
+    words.push_back(nullptr);
+    checked(chdir(texts.c_str()), texts.c_str());
+    enterOwnDomain();
+    become("/bin/bash", words);
+}
+
+// Stays until the command has ended and all that it has started to print, as the program does. When the stand-in is
+// killed, the command goes with it.
+static void keepCommand(const Descriptor &standIn)
+{
+    std::string command;
+    std::vector<Descriptor> streams = receiveWith(standIn.number(), command);
+    if (streams.size() != streamCount)
+        return;
+    signal(SIGCHLD, SIG_DFL);
+    signal(SIGPIPE, SIG_IGN);
+    std::array outputs = {Output(std::move(streams[1])), Output(std::move(streams[2]))};
+    const pid_t bash = startProcess([&] {
+        becomeBash(command, {streams[0].number(), outputs[0].commands().number(), outputs[1].commands().number()});
+    });
+    for (Output &output : outputs)
+        output.commands().close();
+
+    Descriptor life(checked(syscall(SYS_pidfd_open, bash, 0), "command"));
+    const auto end = [&](int number) {
+        // It may not have a group yet.
+        if (kill(-bash, number) != 0)
+            kill(bash, number);
+    };
+    while (life.isOpen() || outputs[0].isOpen() || outputs[1].isOpen()) {
+        std::array polled = {pollfd{standIn.number(), POLLIN, 0}, pollfd{life.number(), POLLIN, 0}, outputs[0].polled(),
+            outputs[1].polled()};
+        poll(polled.data(), polled.size(), -1);
+        char number = 0;
+        if (polled[0].revents && read(standIn.number(), &number, 1) != 1) {
+            end(SIGKILL);
+            break;
+        }
+        if (number != 0)
+            end(number);
+        if (polled[1].revents)
+            life.close();
+        for (std::size_t i = 0; i < outputs.size(); ++i)
+            if (polled[2 + i].revents)
+                outputs[i].goOn();
+        if (outputs[0].size() + outputs[1].size() > mostOutput && (outputs[0].isOpen() || outputs[1].isOpen())) {
+            end(SIGKILL);
+            outputs[0].end({});
+            outputs[1].end(tooMuchOutput);
+        }
+    }
+    int waited = 0;
+    waitpid(bash, &waited, 0);
+    const int status = exitStatus(waited);
+    [[maybe_unused]] const ssize_t sent = send(standIn.number(), &status, sizeof status, MSG_NOSIGNAL);
+}
+
+int runCommands()
+{
+    // None of them is waited for here.
+    signal(SIGCHLD, SIG_IGN);
+    for (;;) {
+        const Descriptor standIn = takeDescriptor(STDIN_FILENO);
+        if (!standIn.isOpen())
+            return 0;
+        startProcess([&] {
+            keepCommand(standIn);
+            _exit(0);
+        });
+    }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/Descriptor.h"
+
+/// The program asks the user before it runs a command, so a command must get nowhere near the program: not at its
+/// memory, its files, its ports. Each has walls of its own. What the program takes for its shell is only a stand-in,
+/// which hands the command over to a process behind the commands' walls and ends as the command does.
+///
+///     program -> stand-in  ==socket, with the command and its streams==>  keeper -> bash
+///
+/// A stand-in can't open a socket to the outside, as nobody there can. It makes a pair, and calls connect() with one
+/// half: whoever answers these calls sends that half to the other side.
+
+/// The address that the stand-in names.
+inline constexpr const char *commandsAddress = "/run/commands";
+
+/// The stand-in: hands over the command that a shell with these words would run, and gives its exit status.
+int handOver(char **words);
+
+/// Sends one descriptor through a local socket, and takes it there: one that is not open when the other side has gone.
+bool sendDescriptor(const Descriptor &socket, const Descriptor &sent);
+Descriptor takeDescriptor(int socket);
