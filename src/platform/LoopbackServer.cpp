@@ -7,9 +7,9 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-quint16 LoopbackServer::start()
+quint16 LoopbackServer::start(const QHostAddress &address)
 {
-    if (!listen(QHostAddress::LocalHost))
+    if (!listen(address))
         throw Problem(u"The system refused a local server: %1."_s.arg(errorString()));
     return serverPort();
 }

@@ -13,7 +13,7 @@ class LoopbackServer : public QTcpServer
 
 public:
     /// Throws a Problem when the system allows no more servers.
-    quint16 start();
+    quint16 start(const QHostAddress &address = QHostAddress::LocalHost);
 
 signals:
     /// The socket belongs to whoever hears this, and goes into a LoopbackConnection.

@@ -1,6 +1,7 @@
 #include "engine/agent/AgentConfig.h"
 
 #include "engine/files/SecretNames.h"
+#include "platform/agentAddress.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -58,7 +59,7 @@ static Object toolServer(const QString &relay, const QString &key)
 
 QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Access access, const QString &instructions)
 {
-    const QString relay = u"http://127.0.0.1:%1"_s.arg(relayPort);
+    const QString relay = u"http://%1:%2"_s.arg(agentAddress).arg(relayPort);
     const Object explorer{
         {"*", "deny"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"read", readRules()}};
     const Object agents{{"build", Object{{"prompt", instructions}}}, {"explore", Object{{"permission", explorer}}},

@@ -19,8 +19,8 @@ QList<QByteArray> AgentEnvironment::variables() const
         "XDG_STATE_HOME=" + home + "/state",
         "LANG=C.UTF-8",
         // For our commands among the tools.
-        "MORVIK_CHECK_KEY=" + relayKey.toUtf8(),
-        "MORVIK_CHECK_PORT=" + QByteArray::number(relayPort),
+        "MORVIK_CHECK_KEY=" + commandKey.toUtf8(),
+        "MORVIK_CHECK_PORT=" + QByteArray::number(commandPort),
         "OPENCODE_CONFIG_CONTENT=" + configuration,
         "OPENCODE_SERVER_PASSWORD=" + serverPassword.toUtf8(),
         "OPENCODE_DB=:memory:",

@@ -13,8 +13,8 @@ struct AgentEnvironment
     /// Folders with our own commands, before those of the system.
     QStringList tools;
     Access access = Access::ask;
-    quint16 relayPort = 0;
-    QString relayKey;
+    quint16 commandPort = 0;
+    QString commandKey;
     QString serverPassword;
     QByteArray configuration;
 

@@ -105,8 +105,8 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
         .scratch = scratch,
         .tools = tools,
         .access = m_access,
-        .relayPort = start.relayPort,
-        .relayKey = start.relayKey,
+        .commandPort = start.commandPort,
+        .commandKey = start.commandKey,
         .serverPassword = m_permissions->password(),
         .configuration = AgentConfig::document(start.relayPort, start.relayKey, m_access, start.instructions.text()),
     };

@@ -3,7 +3,7 @@
 #include "base/inBackground.h"
 #include "engine/backend/checkStatus.h"
 #include "engine/relay/ModelQuestion.h"
-#include "engine/relay/RequestHead.h"
+#include "platform/agentAddress.h"
 
 #include <QJsonDocument>
 #include <QScopeGuard>
@@ -28,34 +28,47 @@ struct Relay::Answer
 
 Relay::Relay(ModelService &models, const RelayChat &chat) : m_models(models), m_chat(chat)
 {
-    connect(&m_server, &LoopbackServer::accepted, this, &Relay::accept);
+    connect(&m_server, &LoopbackServer::accepted, this, [this](int socket) { accept(socket, Sender::agent); });
+    connect(&m_commandServer, &LoopbackServer::accepted, this, [this](int socket) { accept(socket, Sender::command); });
 }
 
 quint16 Relay::start()
 {
-    return m_server.start();
+    m_commandServer.start();
+    return m_server.start(QHostAddress(agentAddress));
 }
 
 void Relay::stop()
 {
     m_server.close();
+    m_commandServer.close();
     m_work.stop();
 }
 
-void Relay::accept(int socket)
+void Relay::pause()
 {
+    m_isPaused = true;
+    m_work.stop();
+}
+
+void Relay::accept(int socket, Sender sender)
+{
+    if (m_isPaused) {
+        const LoopbackConnection refused(socket);
+        return;
+    }
     if (m_strangers.size() == mostStrangers)
         m_work.stop(m_strangers.takeFirst());
     const QString name = QString::number(socket);
-    m_work.restart(name, serve(socket, name));
+    m_work.restart(name, serve(socket, name, sender));
 }
 
-Task<> Relay::serve(int socket, QString name)
+Task<> Relay::serve(int socket, QString name, Sender sender)
 {
     LoopbackConnection connection(socket);
     m_strangers.append(name);
     const auto leave = qScopeGuard([&] { m_strangers.removeOne(name); });
-    std::optional<Request> request = co_await receive(&connection, name);
+    std::optional<Request> request = co_await receive(&connection, name, sender);
     // Whoever does not know the key learns nothing, not even that this is a relay.
     if (!request)
         co_return;
@@ -67,7 +80,7 @@ Task<> Relay::serve(int socket, QString name)
     co_await connection.finish();
 }
 
-Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connection, QString name)
+Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connection, QString name, Sender sender)
 {
     static constexpr QByteArrayView headEnd = "\r\n\r\n";
     QByteArray received;
@@ -77,12 +90,13 @@ Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connectio
         const bool hasMore = co_await connection->read(&received, RequestHead::mostBytes - received.size());
         if (!hasMore)
             co_return std::nullopt;
-        if (received.startsWith("GET /mcp "))
+        if (sender == Sender::agent && received.startsWith("GET /mcp "))
             co_return Request{Route::toolNews, {}};
         headSize = received.indexOf(headEnd, searched);
     }
     headSize += headEnd.size();
-    const std::optional<RequestHead> head = RequestHead::read(received.first(headSize), m_capability);
+    const std::optional<RequestHead> head =
+        RequestHead::read(received.first(headSize), sender, sender == Sender::agent ? m_capability : m_commandKey);
     if (!head)
         co_return std::nullopt;
     m_strangers.removeOne(name);

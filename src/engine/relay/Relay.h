@@ -4,6 +4,7 @@
 #include "base/Scope.h"
 #include "engine/inference/ModelService.h"
 #include "engine/models/ChatModel.h"
+#include "engine/relay/RequestHead.h"
 #include "engine/tools/NativeTools.h"
 #include "platform/LoopbackServer.h"
 
@@ -21,8 +22,9 @@ struct RelayChat
 
 /// The small web server through which a coding agent reaches its model and our tools.
 ///
-/// It listens on this computer only and serves whoever sends its key: the agent, and the commands that the agent runs.
-/// It is destroyed with deleteLater(), because its signals come from its own work.
+/// It listens on this computer only, in two places with a key each: one for the agent, which has its model and our
+/// tools there, and one for the commands that the agent runs. So no command can pass for the model. It is destroyed
+/// with deleteLater(), because its signals come from its own work.
 class Relay : public QObject, ProblemListener
 {
     Q_OBJECT
@@ -30,14 +32,20 @@ class Relay : public QObject, ProblemListener
 public:
     Relay(ModelService &models, const RelayChat &chat);
 
-    /// Gives the port. Throws a Problem when the system allows no server.
+    /// Gives the agent's port, at agentAddress. Throws a Problem when the system allows no server.
     quint16 start();
     /// Closes all connections and ends what was being done for them. A relay is started only once.
     void stop();
 
     const RelayChat &chat() const { return m_chat; }
-    /// The key that every request must carry.
+    /// Between two turns nobody is served.
+    void pause();
+    void resume() { m_isPaused = false; }
+
+    /// The key that every request of the agent must carry.
     const QString &capability() const { return m_capability; }
+    quint16 commandPort() const { return m_commandServer.serverPort(); }
+    const QString &commandKey() const { return m_commandKey; }
 
     /// The model has a question and has not yet answered it.
     bool isWaitingForModel() const { return m_openQuestions > 0; }
@@ -64,9 +72,11 @@ private:
     struct Request;
     struct Answer;
 
-    void accept(int socket);
-    Task<> serve(int socket, QString name);
-    Task<std::optional<Request>> receive(LoopbackConnection *connection, QString name);
+    static QString newKey() { return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(); }
+
+    void accept(int socket, Sender sender);
+    Task<> serve(int socket, QString name, Sender sender);
+    Task<std::optional<Request>> receive(LoopbackConnection *connection, QString name, Sender sender);
     Task<Answer> answerTo(Request request);
     Task<Answer> askModel(QByteArray body);
     Task<Answer> askTools(QByteArray message);
@@ -77,10 +87,13 @@ private:
 
     ModelService &m_models;
     const RelayChat m_chat;
-    const QString m_capability = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    const QString m_capability = newKey();
+    const QString m_commandKey = newKey();
+    bool m_isPaused = false;
     /// The connections that have not shown the key, the oldest first, by the names of their tasks.
     QStringList m_strangers;
     int m_openQuestions = 0;
     LoopbackServer m_server;
+    LoopbackServer m_commandServer;
     Scope m_work{*this};
 };

@@ -11,6 +11,7 @@ namespace {
 struct RouteRules
 {
     Route route;
+    Sender sender;
     QStringView firstLine;
     qsizetype largestBody;
     /// With the head.
@@ -19,10 +20,10 @@ struct RouteRules
 }
 
 static constexpr std::array routes{
-    RouteRules{Route::model, u"POST /v1/chat/completions HTTP/1.1", 15'999'999, 15'999'999},
-    RouteRules{Route::tools, u"POST /mcp HTTP/1.1", 65'536, RequestHead::mostBytes},
-    RouteRules{Route::preview, u"POST /preview HTTP/1.1", 15'999'999, 15'999'999},
-    RouteRules{Route::ship, u"POST /ship HTTP/1.1", 65'536, RequestHead::mostBytes},
+    RouteRules{Route::model, Sender::agent, u"POST /v1/chat/completions HTTP/1.1", 15'999'999, 15'999'999},
+    RouteRules{Route::tools, Sender::agent, u"POST /mcp HTTP/1.1", 65'536, RequestHead::mostBytes},
+    RouteRules{Route::preview, Sender::command, u"POST /preview HTTP/1.1", 15'999'999, 15'999'999},
+    RouteRules{Route::ship, Sender::command, u"POST /ship HTTP/1.1", 65'536, RequestHead::mostBytes},
 };
 
 static qint64 contentLength(const QStringList &lines)
@@ -35,11 +36,12 @@ static qint64 contentLength(const QStringList &lines)
     return 0;
 }
 
-std::optional<RequestHead> RequestHead::read(const QByteArray &head, const QString &key)
+std::optional<RequestHead> RequestHead::read(const QByteArray &head, Sender sender, const QString &key)
 {
     const QStringList lines = QString::fromUtf8(head).split(u"\r\n"_s);
     const auto rules = std::ranges::find(routes, lines.first(), &RouteRules::firstLine);
-    if (rules == routes.end() || !lines.contains("Authorization: Bearer " + key, Qt::CaseInsensitive))
+    if (rules == routes.end() || rules->sender != sender ||
+        !lines.contains("Authorization: Bearer " + key, Qt::CaseInsensitive))
         return std::nullopt;
     const qint64 bodySize = contentLength(lines);
     if (bodySize < 1 || bodySize > rules->largestBody || head.size() + bodySize > rules->largestRequest)

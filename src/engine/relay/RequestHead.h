@@ -17,6 +17,9 @@ enum class Route {
     ship,
 };
 
+/// Who asks the relay: the agent itself, or a command that it runs.
+enum class Sender { agent, command };
+
 /// The request line and the headers of an HTTP request.
 struct RequestHead
 {
@@ -27,6 +30,6 @@ struct RequestHead
     qsizetype bodySize;
 
     /// Reads a head with its empty line. Returns std::nullopt when the request is to be refused, because it lacks the
-    /// key or a body, is too large or wants something unknown.
-    static std::optional<RequestHead> read(const QByteArray &head, const QString &key);
+    /// key or a body, is too large or wants something that is unknown or not for this sender.
+    static std::optional<RequestHead> read(const QByteArray &head, Sender sender, const QString &key);
 };

@@ -103,6 +103,9 @@ void Turn::markTool(const QString &callID, Line::Step::Outcome outcome)
 
 void Turn::finish()
 {
+    // What the agent has left running gets nothing more from us.
+    if (m_relay)
+        m_relay->pause();
     withdrawRequests();
     becomeIdle();
 }

@@ -62,6 +62,7 @@ Task<> TurnLaunch::answer(TurnRequest request)
     // One that fails at once has ended the turn.
     if (!m_core.turn.agent())
         co_return;
+    m_core.turn.activeRelay()->resume();
     m_core.turn.setStatus(u"Working"_s);
     m_core.turn.agent()->ask(
         isKept ? request.prompt : TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt));
@@ -106,6 +107,8 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
                 ProjectContext::agentPrompt(m_core.services.prompts.promptsFor(request.chat.id).instructions(purpose))},
         .relayPort = relay->start(),
         .relayKey = relay->capability(),
+        .commandPort = relay->commandPort(),
+        .commandKey = relay->commandKey(),
     };
     auto agent = std::make_unique<Agent>(folder, accessOf(request), m_core.services.http);
     join(*agent, *relay);

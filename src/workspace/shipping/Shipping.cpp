@@ -38,8 +38,11 @@ struct Shipping::Shipment
                                 (!relay || relay->chat().id == core.library.content().current);
         return isOnScreen && core.guard.verifyRunProject() && core.guard.verifyCurrentProject();
     }
-    ToolRequest requestFor(const ToolPrompt::Content &prompt) const
+    ToolRequest requestFor(ToolPrompt::Content prompt) const
     {
+        // It may have been allowed long ago, and still run.
+        if (relay)
+            prompt.detail.prepend(u"A command of the agent asks for this.\n"_s);
         return {.prompt = prompt, .until = deadline, .valid = [this] { return valid(); }};
     }
 };

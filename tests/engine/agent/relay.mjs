@@ -5,10 +5,11 @@
 // "Done.", or repeats the last result if that call has "repeated": true.
 // Any other message is for the practice model.
 
+import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { practiceModel } from '../../../local/model/practice.mjs';
 import { replyTo } from '../../../local/model/replies.mjs';
-import { bodyOf, listen, listener, sendJson, Status } from '../../../local/http.mjs';
+import { bodyOf, listener, sendJson, Status } from '../../../local/http.mjs';
 
 const key = 'practice-key';
 
@@ -52,5 +53,6 @@ function answerTools({ id, method, params }, response) {
   sendJson(response, { jsonrpc: '2.0', id, result: results[method]() });
 }
 
-console.log(JSON.stringify({ port: await listen(server), key }));
+await once(server.listen(0, '127.0.0.2'), 'listening');
+console.log(JSON.stringify({ port: server.address().port, key }));
 process.stdin.on('end', () => process.exit()).resume();

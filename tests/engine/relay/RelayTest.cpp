@@ -1,6 +1,7 @@
 #include "engine/relay/Relay.h"
 
 #include "base/Timing.h"
+#include "platform/agentAddress.h"
 
 #include <QRandomGenerator>
 #include <QScopeGuard>
@@ -38,6 +39,8 @@ class RelayTest : public QObject
 {
     Q_OBJECT
 
+    static inline const QHostAddress agents{agentAddress};
+
     PracticeModels m_models;
     const RelayChat m_chat{QUuid::createUuid(), u"account"_s, ChatModel::privateAI, Effort::high, false};
 
@@ -51,9 +54,16 @@ class RelayTest : public QObject
         co_return "Got " + QString::fromUtf8(request);
     }
 
+    // Commands have a place and a key of their own.
+    static bool isOfACommand(const QByteArray &request)
+    {
+        return request.startsWith("POST /preview") || request.startsWith("POST /ship");
+    }
+
     static QByteArray withHead(const QByteArray &line, const Relay &relay, const QByteArray &body)
     {
-        return line + " HTTP/1.1\r\nauthorization: bearer " + relay.capability().toLower().toUtf8() +
+        const QString &key = isOfACommand(line) ? relay.commandKey() : relay.capability();
+        return line + " HTTP/1.1\r\nauthorization: bearer " + key.toLower().toUtf8() +
                "\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;
     }
 
@@ -61,7 +71,7 @@ class RelayTest : public QObject
     static QByteArray answerTo(const QByteArray &request, quint16 port, bool endsSending = false)
     {
         QTcpSocket socket;
-        socket.connectToHost(QHostAddress::LocalHost, port);
+        socket.connectToHost(isOfACommand(request) ? QHostAddress(QHostAddress::LocalHost) : agents, port);
         if (!socket.waitForConnected())
             return "no connection";
         socket.write(request);
@@ -111,7 +121,7 @@ private slots:
         Relay relay(m_models, m_chat);
         const quint16 port = relay.start();
         QTcpSocket agent;
-        agent.connectToHost(QHostAddress::LocalHost, port);
+        agent.connectToHost(agents, port);
         agent.write(
             withHead("POST /v1/chat/completions", relay, "{\"model\":\"deepseek-v4-1-flash-1214\",\"messages\":[{}]}"));
         QTRY_COMPARE(m_models.waiting, 1);
@@ -119,7 +129,7 @@ private slots:
         std::array<QTcpSocket, 100> strangers;
         const auto isOpen = [](const QTcpSocket &socket) { return socket.state() == QTcpSocket::ConnectedState; };
         for (QTcpSocket &stranger : strangers) {
-            stranger.connectToHost(QHostAddress::LocalHost, port);
+            stranger.connectToHost(agents, port);
             QVERIFY(stranger.waitForConnected());
             QCoreApplication::processEvents();
         }
@@ -192,8 +202,35 @@ private slots:
         Relay relay(m_models, chat);
         relay.checkPage = relay.computer = relay.ship = &repeat;
         const QSignalSpy failures(&relay, &Relay::failed);
-        QTEST(answerTo(withHead("POST " + path, relay, body), relay.start()), "answer");
+        relay.start();
+        QTEST(answerTo(withHead("POST " + path, relay, body), relay.commandPort()), "answer");
         QCOMPARE(failures.size(), 0); // Only the agent hears of it.
+    }
+
+    void keepsAgentAndCommandsApart()
+    {
+        Relay relay(m_models, m_chat);
+        relay.checkPage = relay.ship = &repeat;
+        const quint16 port = relay.start();
+        const auto isServed = [&](const QByteArray &path, const QHostAddress &address, quint16 at, const QString &key) {
+            QTcpSocket socket;
+            socket.connectToHost(address, at);
+            socket.write("POST " + path + " HTTP/1.1\r\nAuthorization: Bearer " + key.toUtf8() +
+                         "\r\nContent-Length: 25\r\n\r\n{\"id\":1,\"method\":\"ping\" }");
+            return QTest::qWaitFor([&] { return socket.state() == QTcpSocket::UnconnectedState; }) &&
+                   !socket.readAll().isEmpty();
+        };
+        for (const char *path : {"/v1/chat/completions", "/mcp", "/preview", "/ship"}) {
+            const bool isForCommands = isOfACommand(QByteArray("POST ") + path);
+            QCOMPARE(isServed(path, agents, port, relay.capability()), !isForCommands);
+            QCOMPARE(isServed(path, QHostAddress::LocalHost, relay.commandPort(), relay.commandKey()), isForCommands);
+            QVERIFY(!isServed(path, agents, port, relay.commandKey()));
+            QVERIFY(!isServed(path, QHostAddress::LocalHost, relay.commandPort(), relay.capability()));
+        }
+        relay.pause();
+        QVERIFY(!isServed("/mcp", agents, port, relay.capability()));
+        relay.resume();
+        QVERIFY(isServed("/mcp", agents, port, relay.capability()));
     }
 
     void passesAQuestionOnHoweverItArrives()
@@ -207,7 +244,7 @@ private slots:
         const QByteArray request = withHead("POST /v1/chat/completions", relay, question);
 
         QTcpSocket socket;
-        socket.connectToHost(QHostAddress::LocalHost, relay.start());
+        socket.connectToHost(agents, relay.start());
         QVERIFY(socket.waitForConnected());
         QRandomGenerator random(1);
         for (qsizetype sent = 0; sent < request.size();) {
@@ -276,7 +313,7 @@ private slots:
         Relay relay(m_models, m_chat);
         const QSignalSpy failures(&relay, &Relay::failed);
         QTcpSocket socket;
-        socket.connectToHost(QHostAddress::LocalHost, relay.start());
+        socket.connectToHost(agents, relay.start());
         QVERIFY(socket.waitForConnected());
         socket.write(withHead("POST /v1/chat/completions", relay, R"({"model":"deepseek-v4-1-flash-1214"})"));
         QTRY_COMPARE(m_models.waiting, 1);

@@ -1,6 +1,7 @@
 #include "engine/inference/LocalTokens.h"
 #include "engine/inference/Near.h"
 #include "engine/relay/Relay.h"
+#include "platform/agentAddress.h"
 #include "tests/LocalBackend.h"
 #include "tests/resultOf.h"
 
@@ -22,7 +23,7 @@ class RelayedReplyTest : public QObject
     // What the agent gets.
     Task<HttpReply> ask(Relay &relay)
     {
-        const QUrl url(u"http://127.0.0.1:%1/v1/chat/completions"_s.arg(relay.start()));
+        const QUrl url(u"http://%1:%2/v1/chat/completions"_s.arg(agentAddress).arg(relay.start()));
         HttpRequest request{.url = url, .method = "POST"};
         request.headers = {{"Authorization", "Bearer " + relay.capability().toUtf8()}};
         request.body = R"({"model":"deepseek-v4-1-flash-1214","messages":[{"role":"user","content":"hello"}]})";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/relay/Relay.h"
+#include "platform/agentAddress.h"
 
 #include <QFile>
 #include <QJsonDocument>
@@ -19,7 +20,7 @@ inline bool isInstalled()
 /// Starts the relay and makes the calls, a JSON list of {name, arguments}. Gives what toolClient.mjs prints.
 inline QJsonObject call(Relay &relay, const QString &calls)
 {
-    const QString address = QStringLiteral("http://127.0.0.1:%1/mcp").arg(relay.start());
+    const QString address = QStringLiteral("http://%1:%2/mcp").arg(agentAddress).arg(relay.start());
     QProcess client;
     client.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     client.start("node", {folder + "/toolClient.mjs", address, relay.capability(), calls});

@@ -50,9 +50,10 @@ private slots:
         Relay relay(models, {});
         relay.ship = &ship;
         relay.checkPage = &checkPage;
+        relay.start();
         QProcess process;
-        process.setEnvironment({"PATH=/usr/bin:/bin", "MORVIK_CHECK_PORT=" + QString::number(relay.start()),
-            "MORVIK_CHECK_KEY=" + relay.capability()});
+        process.setEnvironment({"PATH=/usr/bin:/bin", "MORVIK_CHECK_PORT=" + QString::number(relay.commandPort()),
+            "MORVIK_CHECK_KEY=" + relay.commandKey()});
         process.start(Resources::file("tools/" + command), arguments);
         QVERIFY(QSignalSpy(&process, &QProcess::finished).wait());
         QCOMPARE(process.readAllStandardOutput(), output);

@@ -127,7 +127,7 @@ private slots:
         ShippingChat chat;
         QVERIFY(chat.begin());
         Pending first(chat.post("{'action':'initialize'}"));
-        QVERIFY(chat.nextCard().startsWith("Initialize Git?"));
+        QVERIFY(chat.nextCard().startsWith("Initialize Git?\nA command of the agent asks for this.\n"));
         QCOMPARE(problemOf(chat.post("{'action':'initialize'}")), notForeground);
         QCOMPARE(chat.turn.status(), "Waiting for approval");
         chat.approve();
