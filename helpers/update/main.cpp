@@ -4,13 +4,26 @@
 #include "SignedRelease.h"
 
 #include <csignal>
+#include <filesystem>
 #include <iostream>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 static const std::string ourPackage = "brindlark";
 static const std::string installedSettings = "/usr/share/brindlark/updates.json";
 static constexpr std::uint64_t mostFeedBytes = 65'536;
+
+/// With the caller's session the system ends whatever still belongs to it. So the system runs the installation itself.
+static std::vector<std::string> asService(const std::vector<std::string> &command)
+{
+    if (!std::filesystem::exists("/run/systemd/system"))
+        return command;
+    std::vector<std::string> service{"/usr/bin/systemd-run", "--quiet", "--wait", "--pipe", "--collect",
+        "--setenv=DEBIAN_FRONTEND=noninteractive", "--"};
+    service.insert(service.end(), command.begin(), command.end());
+    return service;
+}
 
 // The two files are the caller's and can change at any time. So each is read once, to copy it.
 static void update(const std::string &callersFeed, const std::string &callersPackage)
@@ -32,14 +45,28 @@ static void update(const std::string &callersFeed, const std::string &callersPac
     outputOf({"/usr/bin/dpkg", "--compare-versions", "--", release.version, "gt", installed}, folder,
         "the package is not newer than the installed one");
 
-    // The system's own updates may hold the lock for a while.
-    outputOf({"/usr/bin/apt-get", "install", "-y", "--no-remove", "-o", "DPkg::Lock::Timeout=120", package}, folder,
-        "apt-get has failed");
+    std::vector<std::string> install{"/usr/bin/apt-get", "install", "-y", "--no-remove"};
+    // The system's own updates may hold the lock for a while. A changed configuration file must not become a question.
+    for (const char *option :
+        {"DPkg::Lock::Timeout=120", "Dpkg::Options::=--force-confdef", "Dpkg::Options::=--force-confold"})
+        install.insert(install.end(), {"-o", option});
+    install.push_back(package);
+    outputOf(asService(install), folder, "apt-get has failed");
 }
 
-// pkexec has the kernel send SIGTERM when the caller ends. An installation that stops half way leaves a broken program.
+// An installation that stops half way leaves a broken program, so nothing that the caller has set may end it.
 static void outliveCaller()
 {
+    // An ignored SIGCHLD would hide how a child has ended.
+    for (int signal = 1; signal < SIGRTMIN; ++signal)
+        std::signal(signal, SIG_DFL);
+    for (const auto limit : {RLIMIT_AS, RLIMIT_CPU, RLIMIT_DATA, RLIMIT_FSIZE, RLIMIT_NPROC}) {
+        const rlimit none{RLIM_INFINITY, RLIM_INFINITY};
+        setrlimit(limit, &none);
+    }
+    const rlimit usualFiles{1'024, 524'288};
+    setrlimit(RLIMIT_NOFILE, &usualFiles);
+    // pkexec has the kernel send SIGTERM when the caller ends.
     sigset_t signals;
     sigemptyset(&signals);
     for (const int signal : {SIGHUP, SIGINT, SIGPIPE, SIGTERM})

@@ -59,9 +59,10 @@ function claiming({ deb, feed }, changes) {
   return { deb, feed: write(`${feed}.changed`, JSON.stringify({ payload, signature })) };
 }
 
-// The shell stays as the caller, which pkexec wants to be of the same user.
+// The shell stays as the caller, which pkexec wants to be of the same user. It hands on what would break an installation.
+const caller = 'umask 077; ulimit -S -f 40; trap "" CHLD; "$@"; exit';
 const asTester = ({ feed, deb }) => [
-  ...['--reuid=tester', '--regid=tester', '--clear-groups', 'sh', '-c', 'umask 077; "$@"; exit', 'sh'],
+  ...['--reuid=tester', '--regid=tester', '--clear-groups', 'sh', '-c', caller, 'sh'],
   ...['pkexec', '--disable-internal-agent', helper, feed, deb],
 ];
 
@@ -108,13 +109,13 @@ test('the helper installs nothing but a newer Brindlark as it was signed', async
 test('an installation depends neither on its caller nor on the files of the caller', async () => {
   const preinst = 'umask >/run/begun; until [ -e /run/go-on ]; do sleep 0.05; done; echo going on';
   const files = release('5', { preinst });
-  const caller = spawn('setpriv', asTester(files));
+  const calling = spawn('setpriv', asTester(files));
   await until(() => existsSync('/run/begun'));
   assert.equal(run('stat', '--format=%U %a', `/var/tmp/${leftovers()}`), 'root 700\n');
   write(files.deb, 'swapped');
-  caller.kill('SIGKILL');
-  caller.stdio.forEach((stream) => stream.destroy());
-  await once(caller, 'exit');
+  calling.kill('SIGKILL');
+  calling.stdio.forEach((stream) => stream.destroy());
+  await once(calling, 'exit');
   write('/run/go-on', '');
 
   await until(() => leftovers().length === 0);
