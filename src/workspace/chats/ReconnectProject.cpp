@@ -1,5 +1,6 @@
 #include "workspace/chats/Chats.h"
 
+#include "platform/Paths.h"
 #include "workspace/core/CommandKeys.h"
 #include "workspace/core/Core.h"
 
@@ -11,11 +12,14 @@ void Chats::reconnectProject(const QUrl &folder)
 {
     if (!m_core.project.needsReconnect() || m_core.turn.isRunning() || m_core.project.folder().isEmpty())
         return;
-    if (!m_core.project.isAt(folder.toLocalFile())) {
+    const QString path = m_core.project.path();
+    if (Paths::canonical(folder.toLocalFile()) != QDir::cleanPath(path)) {
         m_core.window.setError(u"Choose the original project folder. Use %1 to start a different project."_s.arg(
             CommandKeys::openFolder()));
         return;
     }
+    // A copy that was put back is another folder, for which nothing that was allowed in the old one holds.
+    m_core.project.rememberFolder(path);
     if (!m_core.guard.resolveSavedProject()) {
         m_core.window.setError(u"Brindlark can’t read this folder. Check its permissions."_s);
         return;

@@ -214,12 +214,10 @@ private slots:
         QVERIFY(!guard().resolveSavedProject());
         chats().reconnectProject(m_blog);
         QVERIFY(m_workspace->window()->error().startsWith("Choose the original project folder."));
-        chats().reconnectProject(m_shop);
         QVERIFY(project().needsReconnect());
-
-        QVERIFY(QDir().rmdir(shop) && QDir().rename(moved, shop));
         chats().reconnectProject(m_shop);
         QVERIFY(!project().needsReconnect());
+        QCOMPARE(library().content().current, m_hats);
         QCOMPARE(m_workspace->window()->error(), "");
         QCOMPARE(m_workspace->window()->notice(), "Connected to shop");
     }

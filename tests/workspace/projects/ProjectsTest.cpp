@@ -156,11 +156,7 @@ private slots:
         test.choice.reconnect();
         QCOMPARE(test.dialogs.asked.last().button, "Reconnect");
         test.dialogs.answer(shop.toLocalFile());
-        QTRY_VERIFY(test.window.error().startsWith("Choose the original project folder."));
-        QVERIFY(test.current.needsReconnect());
-
-        test.open(shop.toLocalFile());
-        QVERIFY(!test.current.needsReconnect());
+        QTRY_VERIFY(!test.current.needsReconnect());
         QCOMPARE(test.approvals.access(), Access::ask);
         QVERIFY(test.permission(shop) == ProjectPermission::of(shop.toLocalFile()));
     }
