@@ -21,6 +21,8 @@ public:
         m_open.append(&exchange);
         const auto close = qScopeGuard([&] { m_open.removeOne(&exchange); });
         co_await exchange.answered;
+        if (exchange.failure)
+            throw *exchange.failure;
         co_return exchange.reply;
     }
 
@@ -28,14 +30,8 @@ public:
     qsizetype openCount() const { return m_open.size(); }
 
     /// Answers the oldest question, once there is one.
-    void answer(const ModelReply &reply)
-    {
-        if (!QTest::qWaitFor([this] { return !m_open.isEmpty(); }, 20'000))
-            qFatal("The model was not asked.");
-        Exchange *exchange = m_open.takeFirst();
-        exchange->reply = reply;
-        exchange->answered.wake();
-    }
+    void answer(const ModelReply &reply) { end({.reply = reply}); }
+    void fail(const QString &sentence) { end({.failure = Problem(sentence)}); }
     void say(const QString &text)
     {
         const QJsonObject choice{{"message", QJsonObject{{"content", text}}}};
@@ -43,11 +39,24 @@ public:
     }
 
 private:
-    struct Exchange
+    struct Outcome
+    {
+        ModelReply reply = {};
+        std::optional<Problem> failure = {};
+    };
+    struct Exchange : Outcome
     {
         Waiting answered;
-        ModelReply reply;
     };
+
+    void end(const Outcome &outcome)
+    {
+        if (!QTest::qWaitFor([this] { return !m_open.isEmpty(); }, 20'000))
+            qFatal("The model was not asked.");
+        Exchange *exchange = m_open.takeFirst();
+        static_cast<Outcome &>(*exchange) = outcome;
+        exchange->answered.wake();
+    }
 
     QList<Exchange *> m_open;
 };

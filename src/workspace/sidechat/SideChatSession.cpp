@@ -114,11 +114,19 @@ Task<std::optional<QString>> SideChatSession::answer(SideChatRequest request)
     const Account asking = co_await m_core.account.signedUp();
     ModelRequest upstream{
         .token = asking.token, .chat = cacheID(), .tier = question.tier, .body = std::move(question.body)};
-    const ModelReply reply = co_await m_core.services.models.send(std::move(upstream));
+    ModelReply reply;
+    std::optional<Problem> failure;
+    try {
+        reply = co_await m_core.services.models.send(std::move(upstream));
+    } catch (const Problem &problem) {
+        failure = problem;
+    }
 
     const std::optional<Account> &account = m_core.library.content().account;
     if (!account || account->token != asking.token)
         co_return std::nullopt;
+    if (failure)
+        throw *failure;
     m_core.pause.recordResponse(reply.status, reply.retryAfter);
     m_core.library.saveSoon();
     checkStatus(reply.status, reply.retryAfter.has_value(), detailsOf(request.model).tier(request.effort));

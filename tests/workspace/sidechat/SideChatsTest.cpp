@@ -127,6 +127,8 @@ private slots:
                                  << "";
         QTest::newRow("signed in meanwhile") << "account"
                                              << "";
+        QTest::newRow("signed out, which breaks it off") << "cut"
+                                                         << "";
         QTest::newRow("refused") << "402"
                                  << "Free allowance used. Sign in with Apple or Google for daily usage.";
         QTest::newRow("empty") << "empty"
@@ -145,6 +147,9 @@ private slots:
             chat().stop();
         } else if (end == "402") {
             model().answer({.status = 402});
+        } else if (end == "cut") {
+            test->library.changeOutsideChats().account.reset();
+            model().fail("Couldn’t verify the reply.");
         } else {
             if (end == "account")
                 test->library.changeOutsideChats().account->token = "another";
