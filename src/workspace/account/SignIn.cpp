@@ -92,6 +92,11 @@ Task<> SignIn::authenticate(QString route, QJsonObject body)
     m_core.account.signIn(account);
     emit succeeded();
     m_core.window.setShowAccount(false);
+    const auto isOfGuest = [this](const ScheduledTask &task) {
+        return !task.paused && task.owner != m_core.account.automationOwner();
+    };
+    if (std::ranges::any_of(m_core.library.content().scheduled, isOfGuest))
+        m_core.window.warn(u"Your automations pause until you resume them"_s);
 }
 
 Task<QJsonObject> SignIn::askGoogle()

@@ -78,11 +78,13 @@ private slots:
     void keepsTheFirstGuestThroughBothProviders()
     {
         test->beGuest();
+        test->workspace.library()->change().scheduled.append({.owner = "guest"});
         const QSignalSpy switches(&test->account, &UserAccount::switched);
         test->confirmApple();
         QVERIFY(test->hasEnded());
         QTRY_COMPARE(test->account.accountLabel(), "Apple account");
         QVERIFY(!test->window.showAccount());
+        QCOMPARE(test->window.notice(), "Your automations pause until you resume them");
 
         NetworkHttp network;
         resultOf(network.send({test->beginGoogle()}));
@@ -107,6 +109,7 @@ private slots:
         QVERIFY(test->hasEnded());
         QVERIFY(test->library.account && !test->library.previousID);
         QCOMPARE(test->library.scheduled.first().owner, test->workspace.core().account.automationOwner());
+        QCOMPARE(test->window.notice(), "");
     }
 
     void aFailureLeavesTheAccountAlone()
