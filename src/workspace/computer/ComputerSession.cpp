@@ -69,7 +69,7 @@ ComputerSession::Review ComputerSession::reviewOf(const QJsonObject &request) co
 {
     const auto target = std::ranges::find(m_elements, QUuid(request[u"id"].toString()), &ComputerElement::id);
     const QString action = request[u"action"].toString(), text = request[u"text"].toString();
-    const bool isClick = action == u"click" && !request[u"text"].isString();
+    const bool isClick = action == u"click" && (request[u"text"].isUndefined() || request[u"text"].isNull());
     const bool isText =
         action == u"type" && !text.isEmpty() && !Characters::areMoreThan(512, text) && !Characters::hasHidden(text);
     if (target == m_elements.end() || target->action != action || !(isClick || isText))
