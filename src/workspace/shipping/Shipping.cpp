@@ -13,6 +13,8 @@ using namespace Qt::StringLiterals;
 
 static constexpr qsizetype mostOfferedAnswers = 6;
 
+static const QString refused = u"Request declined or expired."_s;
+
 /// One request, from its first check to its result.
 struct Shipping::Shipment
 {
@@ -38,12 +40,15 @@ struct Shipping::Shipment
                                 (!relay || relay->chat().id == core.library.content().current);
         return isOnScreen && core.guard.verifyRunProject() && core.guard.verifyCurrentProject();
     }
-    ToolRequest requestFor(ToolPrompt::Content prompt) const
+    ToolRequest requestFor(const ToolPrompt::Content &prompt) const
     {
+        ToolRequest request{.prompt = prompt, .until = deadline, .valid = [this] { return valid(); }};
         // It may have been allowed long ago, and still run.
         if (relay)
-            prompt.detail.prepend(u"A command of the agent asks for this.\n"_s);
-        return {.prompt = prompt, .until = deadline, .valid = [this] { return valid(); }};
+            request.prompt.detail.prepend(u"A command of the agent asks for this.\n"_s);
+        else
+            request.refusal = refused;
+        return request;
     }
 };
 
@@ -54,7 +59,7 @@ Shipping::Shipping(Core &core, ToolPrompts &prompts) : m_core(core), m_prompts(p
 
 void Shipping::runDirect(const ShipRequest &request, const ThreadInfo &chat)
 {
-    m_core.turn.setAgent(nullptr, nullptr);
+    m_core.turn.endAgent();
     m_core.computer.revoke();
     m_core.turn.begin(chat.id, u"Checking project"_s);
     m_work.restart(u"typed"_s, answerTyped(request, chat.folder));
@@ -135,7 +140,7 @@ Task<> Shipping::confirm(std::shared_ptr<Shipment> shipment, ShipOperation opera
         .review = ToolPrompt::Review{operation.label, operation.files}});
     const QString answer = co_await m_prompts.requestTool(card);
     if (answer != operation.label || !shipment->valid())
-        throw Problem(u"Request declined or expired."_s);
+        throw Problem(refused);
     m_core.turn.setStatus(u"Working"_s);
 }
 

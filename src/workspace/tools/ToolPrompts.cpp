@@ -75,7 +75,7 @@ Task<QString> ToolPrompts::requestTool(ToolRequest request)
             co_return ToolPrompt::approved();
         co_await nextChange(deadline);
     }
-    throw Problem(u"Declined, expired or chat changed. Do not retry."_s);
+    throw Problem(request.refusal);
 }
 
 void ToolPrompts::show(ToolPrompt *prompt)

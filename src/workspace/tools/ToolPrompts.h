@@ -19,6 +19,8 @@ struct ToolRequest
     /// Whether the chat and the turn of the call are still the current ones. Asked whenever the core changes in a way
     /// that could end that, and when the answer comes.
     std::function<bool()> valid;
+    /// What the call hears when the user declines, or does not answer.
+    QString refusal = QStringLiteral("Declined, expired or chat changed. Do not retry.");
 };
 
 /// Shows the questions and consent requests of tool calls, one at a time, in the order in which they came.

@@ -7,7 +7,7 @@
 
 #include <QSignalSpy>
 
-static const QString declined = "Declined, expired or chat changed. Do not retry.";
+static const QString declined = "Request declined or expired.";
 static const QString notForeground = "Requires an active foreground project chat.";
 
 class ShippingChat : public ToolTurn
