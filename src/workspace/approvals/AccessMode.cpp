@@ -30,7 +30,7 @@ void AccessMode::change(Access access)
         m_core.ending.fail(u"Switched to Ask for approval. Continue to review commands before they run."_s);
     // The agent that the chat keeps was started with the mode of before.
     if (!m_core.turn.isRunning())
-        m_core.turn.stop();
+        m_core.turn.endAgent();
     set(access, access == Access::automatic);
     if (m_core.turn.isRunning())
         routeAgain();

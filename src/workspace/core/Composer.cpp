@@ -149,7 +149,7 @@ void Composer::selectCodeModel(ChatModel model, bool adultConfirmed)
 {
     if (m_turn.isRunning() || model == codeModel() || (model == ChatModel::uncensored && !adultConfirmed))
         return;
-    endAgent();
+    m_turn.endAgent();
     m_codeEfforts[codeModel()] = effort();
     m_codeModel = model;
     m_effort = m_codeEfforts.value(model, firstEffort);
@@ -159,13 +159,6 @@ void Composer::changeEffort(Effort effort)
 {
     if (m_turn.isRunning() || effort == m_effort || !detailsOf(codeModel()).efforts.contains(effort))
         return;
-    endAgent();
+    m_turn.endAgent();
     m_effort = effort;
-}
-
-// The one that a chat keeps for its next turn was started for the former model and effort.
-void Composer::endAgent()
-{
-    if (m_turn.agent())
-        m_turn.stop();
 }

@@ -83,8 +83,6 @@ signals:
     void focusRequested();
 
 private:
-    void endAgent();
-
     LibraryState &m_library;
     WindowState &m_window;
     CurrentProject &m_project;

@@ -62,6 +62,9 @@ public:
     Relay *activeRelay() const { return m_relay; }
     /// Takes ownership of both, and stops the former ones.
     void setAgent(Agent *agent, Relay *relay);
+    /// Ends the agent that a chat keeps for its next turn. Unlike stop() it leaves alone what the user has allowed for
+    /// the next message.
+    void endAgent() { setAgent(nullptr, nullptr); }
 
     /// Puts what the agent does into the reply.
     ReplyWriter writer;

@@ -99,6 +99,16 @@ private slots:
         QCOMPARE(reply->actions, QStringList({"Approved edit · src/a.ts", "Blocked by sandbox · .env.local"}));
     }
 
+    void choosingHowToWorkKeepsWhatIsShared()
+    {
+        TestWorkspace test;
+        ComputerUse &computer = test.workspace.core().computer;
+        computer.shareWindow();
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        test.composer.changeEffort(Effort::high);
+        QVERIFY(computer.isWindowShared());
+    }
+
     void asksAgainWhenTheUserWantsTo()
     {
         TestWorkspace test;
