@@ -49,19 +49,32 @@ struct ScheduledTask
     /// Only while the clock change shifts the next run: the last run that had the chosen time.
     std::optional<Date> anchor = {};
 
+    /// The status of a task that its last run has paused.
+    static inline const QString finished = QStringLiteral("Last run");
+
     static constexpr std::array required{"id", "name", "prompt", "nextRun", "frequency", "paused"};
     bool operator==(const ScheduledTask &) const = default;
 
-    // The user's choices. A new one ends a shift.
+    // The user's choices. A new one ends a shift, and a finished task has runs again.
     void setTime(Date time)
     {
         if (std::exchange(nextRun, time) != time)
-            anchor.reset();
+            beginAnew();
     }
     void setFrequency(ScheduleFrequency chosen)
     {
         if (std::exchange(frequency, chosen) != chosen)
-            anchor.reset();
+            beginAnew();
+    }
+
+private:
+    void beginAnew()
+    {
+        anchor.reset();
+        if (status != finished)
+            return;
+        paused = false;
+        status.clear();
     }
 };
 BOOST_DESCRIBE_STRUCT(ScheduledTask, (),

@@ -75,13 +75,13 @@ ScheduledTask TaskRequest::changed(const QJsonObject &arguments, const QList<Sch
     return task;
 }
 
-QString TaskRequest::summary(const ScheduledTask &task)
+QString TaskRequest::summary(const ScheduledTask &task, const QString &nextRun)
 {
-    return u"%1 · %2 · %3 · %4\n%5"_s.arg(task.name, QString::fromUtf8(textOf(task.frequency)),
-        IsoTime::write(task.nextRun), task.paused ? u"Paused"_s : u"Active"_s, task.prompt);
+    return u"%1 · %2 · %3 · %4\n%5"_s.arg(task.name, QString::fromUtf8(textOf(task.frequency)), nextRun,
+        task.paused ? u"Paused"_s : u"Active"_s, task.prompt);
 }
 
 QString TaskRequest::entry(const ScheduledTask &task)
 {
-    return task.id.toString(QUuid::WithoutBraces).toUpper() + u' ' + summary(task);
+    return task.id.toString(QUuid::WithoutBraces).toUpper() + u' ' + summary(task, IsoTime::write(task.nextRun));
 }

@@ -10,8 +10,8 @@ namespace TaskRequest {
 /// those that the model may name by "id". Throws a Problem, in words for the model.
 ScheduledTask changed(const QJsonObject &arguments, const QList<ScheduledTask> &tasks, Date now);
 
-/// "Tests · Daily · 2027-03-07T09:00:00+01:00 · Active", and the prompt on the next line.
-QString summary(const ScheduledTask &task);
-/// The same after the task's id.
+/// "Tests · Daily · NEXT RUN · Active", and the prompt on the next line.
+QString summary(const ScheduledTask &task, const QString &nextRun);
+/// The same for the model: after the task's id, and with a time that it can send back.
 QString entry(const ScheduledTask &task);
 }

@@ -140,7 +140,8 @@ FocusScope {
             }
             Item {
                 width: column.inner
-                height: 18 + commit.height
+                // 18 below the part above it, of which the column gives 16.
+                height: 2 + commit.height
 
                 PlainText {
                     objectName: "scheduleMessage"

@@ -1,6 +1,7 @@
 #include "workspace/schedule/AutomationList.h"
 
 #include "engine/schedule/DateTexts.h"
+#include "engine/schedule/WallTime.h"
 #include "workspace/core/Core.h"
 
 #include <QTimeZone>
@@ -22,15 +23,23 @@ static QString caseless(const QString &text)
     return QLocale().toLower(text).toCaseFolded();
 }
 
+static QString nextRunOf(const ScheduledTask &task, const QLocale &locale, const QByteArray &zone)
+{
+    if (task.paused)
+        return task.status.isEmpty() ? u"Paused"_s : task.status;
+    const bool isThisYear = WallTime::at(task.nextRun, zone).day.year() == WallTime::at(Date::now(), zone).day.year();
+    return isThisYear ? DateTexts::dayAndTime(task.nextRun, locale, zone)
+                      : DateTexts::dateAndTime(task.nextRun, locale, zone);
+}
+
 static AutomationRow rowOf(const ScheduledTask &task, const QLocale &locale, const QByteArray &zone)
 {
-    const QString pause = task.status.isEmpty() ? u"Paused"_s : task.status;
     QStringList tip{task.folder.toLocalFile(), task.status};
     tip.removeAll(QString());
     return {
         .id = task.id,
         .name = task.name,
-        .nextRun = task.paused ? pause : DateTexts::dayAndTime(task.nextRun, locale, zone),
+        .nextRun = nextRunOf(task, locale, zone),
         .frequency = task.frequency,
         .paused = task.paused,
         .hasResult = !task.resultID.isNull(),
@@ -43,11 +52,12 @@ void AutomationList::readLibrary()
     QList<ScheduledTask> tasks;
     if (m_core.window.showingAutomations())
         tasks = m_core.library.content().scheduled;
-    if (std::exchange(m_read, tasks) == tasks)
+    const QByteArray zone = QTimeZone::systemTimeZoneId();
+    const bool isSameZone = std::exchange(m_zone, zone) == zone;
+    if (std::exchange(m_read, tasks) == tasks && isSameZone)
         return;
     std::ranges::stable_sort(tasks, {}, [](const ScheduledTask &task) { return std::pair(task.paused, task.nextRun); });
     const QLocale locale = DateTexts::userLocale();
-    const QByteArray zone = QTimeZone::systemTimeZoneId();
     m_entries.clear();
     for (const ScheduledTask &task : std::as_const(tasks)) {
         const QString folder = task.folder.adjusted(QUrl::StripTrailingSlash).fileName();

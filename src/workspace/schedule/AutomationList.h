@@ -53,6 +53,9 @@ public:
     void setFilter(Filter filter) { narrow(m_search, filter); }
     Q_INVOKABLE void clearFilters() { narrow({}, Filter::all); }
 
+    /// Also follows a change of the time zone, which nothing announces.
+    void readLibrary();
+
 signals:
     void hasTasksChanged();
     void filtersChanged();
@@ -64,13 +67,13 @@ private:
         QStringList caselessTexts;
     };
 
-    void readLibrary();
     void narrow(const QString &search, Filter filter);
     QList<AutomationRow> matches() const;
 
     Core &m_core;
-    /// What the entries were made from.
+    // What the entries were made from.
     QList<ScheduledTask> m_read;
+    QByteArray m_zone;
     QList<Entry> m_entries;
     RecordList<AutomationRow> m_tasks;
     QString m_search;

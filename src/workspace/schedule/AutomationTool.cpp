@@ -1,9 +1,12 @@
 #include "workspace/schedule/AutomationTool.h"
 
+#include "engine/schedule/DateTexts.h"
 #include "engine/schedule/TaskRequest.h"
 #include "workspace/core/Core.h"
 #include "workspace/schedule/Automations.h"
 #include "workspace/tools/TurnTools.h"
+
+#include <QTimeZone>
 
 using namespace Qt::StringLiterals;
 
@@ -30,9 +33,11 @@ Task<QJsonObject> AutomationTool::change(ToolCall call)
     task.folder = call.folder;
 
     const QString action = call.text(u"action");
+    const QString nextRun =
+        DateTexts::dateAndTime(task.nextRun, DateTexts::userLocale(), QTimeZone::systemTimeZoneId());
     const QList<ScheduledTask> reviewed = m_core.library.content().scheduled;
     co_await call.askConsent(action.first(1).toUpper() + action.sliced(1) + u" automation"_s,
-        call.folder.toLocalFile() + u'\n' + TaskRequest::summary(task));
+        call.folder.toLocalFile() + u'\n' + TaskRequest::summary(task, nextRun));
     // The user, the scheduler or another call may have changed something while the card was open.
     if (m_core.library.content().scheduled != reviewed)
         throw Problem(u"Schedules changed. Review again."_s);

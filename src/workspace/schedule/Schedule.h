@@ -24,6 +24,7 @@ public:
         , m_list(core)
         , m_editor(core, projects, m_automations, m_list)
     {
+        connect(&m_scheduler, &Scheduler::ticked, &m_list, &AutomationList::readLibrary);
     }
 
     Automations *automations() { return &m_automations; }

@@ -19,6 +19,7 @@ void Scheduler::startScheduler()
         return;
     const auto check = [this] { runDueAutomation(Date::now()); };
     connect(&m_tick, &QTimer::timeout, this, check);
+    connect(&m_tick, &QTimer::timeout, this, &Scheduler::ticked);
     connect(&m_sleep.emplace(), &SleepWatch::woke, this, check);
     // Queued, so that a message that has waited for the library goes first.
     connect(&m_core.library, &LibraryState::opened, this, check, Qt::QueuedConnection);
@@ -97,7 +98,7 @@ void Scheduler::run(qsizetype index, Date now)
     after.resultID = chat.id;
     if (!NextRun::moveOn(after, now, QTimeZone::systemTimeZoneId())) {
         after.paused = true;
-        after.status = u"Last run"_s;
+        after.status = ScheduledTask::finished;
     }
     library.scheduled[index] = after;
     library.threads.prepend(chat);

@@ -27,6 +27,10 @@ public:
     /// account is no longer the one it was saved for is paused instead.
     void runDueAutomation(Date now);
 
+signals:
+    /// Another 15 seconds have passed.
+    void ticked();
+
 private:
     Task<> runDue(Date now);
     bool isFree() const;

@@ -57,6 +57,12 @@ private slots:
                                               << "Once · Once · 2027-03-01T08:00:00+01:00 · Paused\nLook";
         QTest::newRow("resume after its time") << "'action': 'resume', 'id': '$once'"
                                                << "Choose a future time.";
+        QTest::newRow("a new time after the last run")
+            << "'action': 'update', 'id': '$finished', 'nextRun': '2027-03-06T08:00:00+01:00'"
+            << "Finished · Once · 2027-03-06T08:00:00+01:00 · Active\nLook";
+        QTest::newRow("a new time while the user has paused it")
+            << "'action': 'update', 'id': '$once', 'nextRun': '2027-03-06T08:00:00+01:00'"
+            << "Once · Once · 2027-03-06T08:00:00+01:00 · Paused\nLook";
         QTest::newRow("unknown id") << "'action': 'delete', 'id': '" + QUuid::createUuid().toString() + "'" << noID;
         QTest::newRow("unknown action") << "'action': 'Create', 'id': '$daily'"
                                         << "Unknown schedule action.";
@@ -70,11 +76,17 @@ private slots:
         const ScheduledTask daily{.name = "Daily", .prompt = "Look", .nextRun = past};
         const ScheduledTask once{
             .name = "Once", .prompt = "Look", .nextRun = past, .frequency = ScheduleFrequency::once, .paused = true};
+        ScheduledTask finished = once;
+        finished.id = QUuid::createUuid();
+        finished.name = "Finished";
+        finished.status = ScheduledTask::finished;
+        arguments.replace("$finished", finished.id.toString(QUuid::WithoutBraces));
         arguments.replace("$daily", daily.id.toString(QUuid::WithoutBraces).toUpper());
         arguments.replace("$once", once.id.toString(QUuid::WithoutBraces)).replace('\'', '"');
         const QJsonObject object = QJsonDocument::fromJson('{' + arguments.toUtf8() + '}').object();
         try {
-            QCOMPARE(TaskRequest::summary(TaskRequest::changed(object, {daily, once}, friday)), outcome);
+            const ScheduledTask changed = TaskRequest::changed(object, {daily, once, finished}, friday);
+            QCOMPARE(TaskRequest::summary(changed, IsoTime::write(changed.nextRun)), outcome);
         } catch (const Problem &problem) {
             QCOMPARE(problem.sentence(), outcome);
         }

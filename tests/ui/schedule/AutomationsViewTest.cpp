@@ -109,6 +109,13 @@ private slots:
         QVERIFY(!test.find("instructions"));
     }
 
+    void aRunInAnotherYearNamesIt()
+    {
+        AutomationsWindow test;
+        test.add({.name = "Far", .nextRun = at("2037-01-31T08:15:00+01:00")});
+        QVERIFY(test.list.tasks()->records().first().nextRun.contains("2037"));
+    }
+
     void aTaskIsMadeByKeyboard()
     {
         AutomationsWindow test;

@@ -50,7 +50,9 @@ private slots:
         QVERIFY(test.begin());
         const QString summary = "Owls · Once · " + test.time + " · Active\nCount them";
         Pending denied(test.create());
-        QCOMPARE(test.card(), "Create automation\n" + test.project.path() + '\n' + summary);
+        const QString card = test.card();
+        QVERIFY(card.startsWith("Create automation\n" + test.project.path() + "\nOwls · Once · "));
+        QVERIFY(card.endsWith(" · Active\nCount them") && !card.contains(test.time));
         test.prompts.toolPrompt()->decline();
         QVERIFY(denied.outcome().contains("Declined"));
         QVERIFY(test.tasks().isEmpty());

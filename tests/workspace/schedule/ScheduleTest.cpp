@@ -143,6 +143,13 @@ private slots:
         QVERIFY(test.stored(once).paused);
         QCOMPARE(test.window.notice(), "Edit this task to choose a new time");
 
+        // The clock was ahead for a moment, and a run moved the task there.
+        test.library.change().scheduled[0].resultID = QUuid::createUuid();
+        test.library.change().scheduled[0].nextRun = test.stored(daily).nextRun + 400 * day;
+        for (int press = 0; press < 2; ++press)
+            test.automations.toggleAutomation(daily.id);
+        QVERIFY(test.stored(daily).nextRun < Date::now() + day);
+
         test.automations.toggleAutomation(daily.id);
         test.replaceFolder();
         test.automations.toggleAutomation(daily.id);
