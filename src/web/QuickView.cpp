@@ -82,6 +82,10 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
     m_item.reset(qobject_cast<QQuickItem *>(quietView.createWithInitialProperties(properties)));
     if (!m_item)
         return;
+    // Not in the QuietView, because QML can't hand on a value without a default constructor: Qt 6.8 warns each time.
+    connect(m_item.get(), SIGNAL(loadingChanged(QWebEngineLoadingInfo)), SLOT(noteLoad(QWebEngineLoadingInfo)));
+    connect(m_item.get(), SIGNAL(certificateError(QWebEngineCertificateError)),
+        SLOT(judgeCertificate(QWebEngineCertificateError)));
     connect(history()->itemsModel(), &QAbstractItemModel::modelReset, this, &QuickView::readHistory);
     auto *scripts = m_item->property("userScripts").value<QObject *>();
     // The bridge must take hold of the page's console before that is silenced.

@@ -50,16 +50,18 @@ public:
     // What the QuietView calls.
     Q_INVOKABLE void readHistory();
     Q_INVOKABLE void noteProgress(int percent);
-    Q_INVOKABLE void noteLoad(const QWebEngineLoadingInfo &load);
     Q_INVOKABLE void noteDownload(const QUrl &url);
     Q_INVOKABLE void decide(QWebEngineNavigationRequest *request);
-    Q_INVOKABLE void judgeCertificate(QWebEngineCertificateError error);
     Q_INVOKABLE void noteNewWindow(const QUrl &url);
     Q_INVOKABLE void noteDeath();
     Q_INVOKABLE void readConsole(const QString &line);
     Q_INVOKABLE void readError(const QString &message, const QString &source, int line);
     Q_INVOKABLE void offerMenu(QWebEngineContextMenuRequest *request);
     Q_INVOKABLE void offerToolTip(const QString &text);
+
+private slots:
+    void noteLoad(const QWebEngineLoadingInfo &load);
+    void judgeCertificate(QWebEngineCertificateError error);
 
 private:
     QWebEngineHistory *history() const;

@@ -33,9 +33,7 @@ WebEngineView {
 
     onTitleChanged: titlePause.start()
     onLoadProgressChanged: owner.noteProgress(loadProgress)
-    onLoadingChanged: load => owner.noteLoad(load)
     onNavigationRequested: request => owner.decide(request)
-    onCertificateError: error => owner.judgeCertificate(error)
     onNewWindowRequested: request => owner.noteNewWindow(request.requestedUrl)
     onRenderProcessTerminated: owner.noteDeath()
     onJavaScriptConsoleMessage: (level, message, line, source) => {
