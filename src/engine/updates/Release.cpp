@@ -4,6 +4,8 @@
 #include "engine/updates/UpdateSettings.h"
 #include "platform/signedPayload.h"
 
+#include <QFile>
+
 using namespace Qt::StringLiterals;
 
 static Release signedRelease(const QByteArray &feed, const QByteArray &key)
@@ -18,6 +20,13 @@ static Release signedRelease(const QByteArray &feed, const QByteArray &key)
     }
 }
 
+// The system may have been upgraded since the program was installed.
+static QString runningDebian()
+{
+    QFile file(u"/etc/debian_version"_s);
+    return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readLine()).section('.', 0, 0).trimmed() : QString();
+}
+
 std::optional<Release> Release::offeredBy(const QByteArray &feed, const UpdateSettings &settings)
 {
     static const QRegularExpression fileName(QRegularExpression::anchoredPattern(u"\\w[\\w.+~-]*"_s));
@@ -26,6 +35,9 @@ std::optional<Release> Release::offeredBy(const QByteArray &feed, const UpdateSe
         throw UnverifiedUpdate();
     if (!settings.isOlderThan(release.version))
         return std::nullopt;
+    const QString debian = release.version.section(u"+deb"_s, 1);
+    if (!debian.isEmpty() && debian != runningDebian())
+        throw Problem(u"The new version is for Debian %1."_s.arg(debian));
     if (release.architecture != settings.architecture || !fileName.match(release.file).hasMatch())
         throw UnverifiedUpdate();
     return release;

@@ -20,6 +20,7 @@ struct Release
     static constexpr qsizetype mostFeedBytes = 65'536;
 
     QString package;
+    /// Such as 1.2+deb13, whose libraries are those of Debian 13.
     QString version;
     QString architecture;
     /// It lies beside the feed.
@@ -32,7 +33,7 @@ struct Release
     static constexpr std::array required{"package", "version"};
 
     /// What the feed offers to a program with these settings, or std::nullopt when that is no newer than the program.
-    /// Throws an UnverifiedUpdate.
+    /// Throws a Problem when it is not for this computer.
     static std::optional<Release> offeredBy(const QByteArray &feed, const UpdateSettings &settings);
 
     bool operator==(const Release &) const = default;

@@ -76,6 +76,7 @@ private slots:
         QTest::newRow("the same") << QJsonObject{{"version", "1.9"}} << "none";
         QTest::newRow("older") << QJsonObject{{"version", "1.8.20"}} << "none";
         QTest::newRow("another package") << QJsonObject{{"package", "other"}} << unverified;
+        QTest::newRow("another Debian") << QJsonObject{{"version", "2+deb1"}} << "The new version is for Debian 1.";
         QTest::newRow("another architecture") << QJsonObject{{"architecture", "arm64"}} << unverified;
         QTest::newRow("no file") << QJsonObject{{"file", QJsonValue::Null}} << unverified;
         QTest::newRow("not beside the feed") << QJsonObject{{"file", "//127.0.0.2/brindlark.deb"}} << unverified;
@@ -151,16 +152,17 @@ private slots:
         QCOMPARE(fetch(), "1.10");
         QCOMPARE(source->downloadCount(), 1);
 
+        const QString next = "2+deb" + QSysInfo::productVersion();
         source->package = "the next";
-        source->publish({{"version", "2"}});
-        QCOMPARE(fetch(), "2");
+        source->publish({{"version", next}});
+        QCOMPARE(fetch(), next);
         QCOMPARE(source->cached(), (QStringList{"brindlark.deb", "feed.json"}));
 
         source->folder.write("cache/Brindlark/updates/brindlark.deb", "the nest");
-        QCOMPARE(fetch(), "2");
+        QCOMPARE(fetch(), next);
         QCOMPARE(source->folder.read("cache/Brindlark/updates/brindlark.deb"), "the next");
 
-        source->changeSettings({{"version", "2"}});
+        source->changeSettings({{"version", next}});
         source->server.answersByPath.clear();
         QCOMPARE(fetch(), "Couldn’t check for updates.");
         QCOMPARE(source->cached(), QStringList());
