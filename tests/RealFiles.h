@@ -6,7 +6,7 @@
 namespace RealFiles {
 inline const QString jquery = "/usr/share/javascript/jquery/jquery.min.js";
 inline const QString bootstrap = "/usr/share/javascript/bootstrap5/css/bootstrap.min.css";
-inline const QString referencePage = "/usr/share/debian-reference/ch01.en.html";
+inline const QString referencePage = "/usr/share/doc/debian-reference-common/docs/ch01.en.html";
 
 inline QByteArray read(const QString &path)
 {

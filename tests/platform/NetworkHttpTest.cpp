@@ -25,7 +25,7 @@ private slots:
             QCOMPARE(reply.body, "gone");
         }
         QVERIFY(server.requests[1].startsWith("POST /a/b HTTP/1.1\r\n"));
-        QVERIFY(server.requests[1].contains("\r\nAuthorization: Bearer key\r\n"));
+        QVERIFY(server.requests[1].toLower().contains("\r\nauthorization: bearer key\r\n"));
         QVERIFY(server.requests[1].endsWith("\r\n\r\n{}"));
         QVERIFY(!server.requests[1].toLower().contains("cookie"));
     }

@@ -139,7 +139,7 @@ private slots:
     {
         QCOMPARE(fetch(), "1.10");
         for (const QByteArray &request : source->server.requests) {
-            QVERIFY(request.contains("\r\nAccept-Language: *\r\n"));
+            QVERIFY(request.toLower().contains("\r\naccept-language: *\r\n"));
             QVERIFY(!request.contains("1.9") && !request.contains("Linux"));
         }
     }
