@@ -57,11 +57,40 @@ static QUrl webLink(const MD_ATTRIBUTE &target)
     return link.isValid() && (link.scheme() == u"http" || link.scheme() == u"https") ? link : QUrl();
 }
 
+// Stands on both sides of the number of a hidden address. No text has it, because Unicode gives it no meaning.
+static constexpr QChar hidingSign(0xfdd0);
+
 namespace {
 class SpanCollector
 {
 public:
     StyledText styled;
+
+    /// The line with a number in place of each bare address. Which of them md4c takes for links depends on its version,
+    /// and of the others it reads the underscores as styles.
+    QString hidingAddresses(QString line)
+    {
+        static const QRegularExpression address(
+            uR"((?<![^\s(\[*~])(?<!\]\()(?<!\]\( ))"
+            uR"((?:https?://(?:localhost\b(?![-.]\w)|[\w-]+(?:\.[\w-]+)+)|www\.[\w-]+(?:\.[\w-]+)+)(?::\d+)?)"
+            uR"((?:[/?#][^\s<>()[\]`\\]*(?:\([^\s<>()[\]`\\]*\)[^\s<>()[\]`\\]*)*)?)"_s);
+        line.remove(hidingSign);
+        if (!line.contains(u"://") && !line.contains(u"www."))
+            return line;
+        QString hiding;
+        qsizetype done = 0;
+        for (const QRegularExpressionMatch &match : address.globalMatch(line)) {
+            QStringView found = match.capturedView();
+            // They belong to the sentence or to a style.
+            while (QStringView(u".,:;!?*~'\"’”»").contains(found.back()))
+                found.chop(1);
+            hiding += line.sliced(done, match.capturedStart() - done) + hidingSign +
+                      QString::number(m_addresses.size()) + hidingSign;
+            done = match.capturedStart() + found.size();
+            m_addresses.append(found.toString());
+        }
+        return hiding + line.sliced(done);
+    }
 
     static int enter(MD_SPANTYPE type, void *detail, void *collector)
     {
@@ -77,71 +106,34 @@ public:
         return 0;
     }
 
-    // Around a bare link md4c can leave a span that it has not entered.
     static int leave(MD_SPANTYPE, void *, void *collector)
     {
-        QList<StyledText::Style> &styles = static_cast<SpanCollector *>(collector)->m_styles;
-        if (styles.size() > 1)
-            styles.removeLast();
+        static_cast<SpanCollector *>(collector)->m_styles.removeLast();
         return 0;
     }
 
     static int text(MD_TEXTTYPE type, const MD_CHAR *bytes, MD_SIZE size, void *collector)
     {
         auto *self = static_cast<SpanCollector *>(collector);
-        const QString piece = pieceText(type, bytes, size);
-        if (self->isBareLink(piece))
-            self->appendBareLink(piece);
-        else
-            self->appendWithLocalLinks(piece);
+        const QStringList parts = pieceText(type, bytes, size).split(hidingSign);
+        for (qsizetype i = 0; i < parts.size(); ++i) {
+            if (i % 2 == 0)
+                self->append(parts[i], self->m_styles.last());
+            else
+                self->appendAddress(self->m_addresses[parts[i].toInt()]);
+        }
         return 0;
     }
 
     static int ignoreBlock(MD_BLOCKTYPE, void *, void *) { return 0; }
 
 private:
-    static QUrl bareLink(const QString &address)
+    void appendAddress(const QString &address)
     {
-        return QUrl(address.startsWith(u"www."_s) ? u"http://"_s + address : address);
-    }
-
-    bool isBareLink(const QString &piece) const
-    {
-        return !m_styles.last().link.isEmpty() && m_styles.last().link == bareLink(piece);
-    }
-
-    // md4c takes a typographic quotation mark after an address for a part of it.
-    void appendBareLink(const QString &piece)
-    {
-        qsizetype end = piece.size();
-        if (piece.endsWith(u'”') || piece.endsWith(u'’') || piece.endsWith(u'»')) {
-            while (end > 0 && QStringView(u"”’».,;:!?").contains(piece[end - 1]))
-                --end;
-        }
         StyledText::Style style = m_styles.last();
-        style.link = bareLink(piece.first(end));
-        append(piece.first(end), style);
-        style.link.clear();
-        append(piece.sliced(end), style);
-    }
-
-    // md4c takes a bare address for a link only when its host has a dot, and that of a development server has none.
-    void appendWithLocalLinks(const QString &piece)
-    {
-        static const QRegularExpression local(
-            uR"((?<![^\s(])https?://localhost(:\d+)?(/([^\s<>]*[\w/=])?)?(?![\w-]))"_s);
-        const StyledText::Style style = m_styles.last();
-        qsizetype done = 0;
-        if (!style.code && style.link.isEmpty() && piece.contains(u"://localhost")) {
-            for (const QRegularExpressionMatch &match : local.globalMatch(piece)) {
-                StyledText::Style linked = style;
-                linked.link = QUrl(match.captured());
-                append(piece.sliced(done, match.capturedStart() - done), style);
-                append(match.captured(), linked);
-                done = match.capturedEnd();
-            }
-        }
-        append(piece.sliced(done), style);
+        if (!style.code && style.link.isEmpty())
+            style.link = QUrl(address.startsWith(u"www.") ? u"http://"_s + address : address);
+        append(address, style);
     }
 
     void append(const QString &piece, const StyledText::Style &style)
@@ -157,6 +149,7 @@ private:
     }
 
     QList<StyledText::Style> m_styles{StyledText::Style()};
+    QStringList m_addresses;
 };
 }
 
@@ -177,15 +170,15 @@ StyledText StyledText::markdown(const QString &line)
     // md4c strikes between single tildes too, but those mean "about" or a home folder.
     const unsigned strikethrough = line.contains(u"~~") ? MD_FLAG_STRIKETHROUGH : 0;
     MD_PARSER parser{};
-    parser.flags = MD_FLAG_NOHTML | MD_FLAG_PERMISSIVEURLAUTOLINKS | MD_FLAG_PERMISSIVEWWWAUTOLINKS | strikethrough;
+    parser.flags = MD_FLAG_NOHTML | strikethrough;
     parser.enter_block = parser.leave_block = SpanCollector::ignoreBlock;
     parser.enter_span = SpanCollector::enter;
     parser.leave_span = SpanCollector::leave;
     parser.text = SpanCollector::text;
 
     // Between the dots no block can begin, and the blanks at both ends stay.
-    const QByteArray source = ". " + line.toUtf8() + " .";
     SpanCollector collector;
+    const QByteArray source = ". " + collector.hidingAddresses(line).toUtf8() + " .";
     if (md_parse(source.constData(), MD_SIZE(source.size()), &parser, &collector) != 0)
         return {line};
     return withoutEnds(2, collector.styled);

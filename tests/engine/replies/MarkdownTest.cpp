@@ -107,6 +107,13 @@ private slots:
             {"{https://a.org/b|https://a.org/b}, {http://www.c.org|www.c.org}."});
         row("quoted addresses", "“Read https://a.org”, “see www.c.org/d.”",
             {"“Read {https://a.org|https://a.org}”, “see {http://www.c.org/d|www.c.org/d}.”"});
+        row("addresses with marks in them",
+            "(https://a.org/__init__.py), **https://a.org/b_(c)/é**! `https://a.org/_d_`",
+            {"({https://a.org/__init__.py|https://a.org/__init__.py}), "
+             "{strong https://a.org/b_(c)/é|https://a.org/b_(c)/é}! {code|https://a.org/_d_}"});
+        row("addresses of links",
+            "[https://a.org/_b_](https://c.org/_d_) [e]( https://f.org \"https://g.org\") www.h.org",
+            {"{https://c.org/_d_|https://a.org/_b_} {https://f.org|e} {http://www.h.org|www.h.org}"});
         row("a server on this computer", "(http://localhost:80/a_b?c=1), **http://localhost:81**. `http://localhost`",
             {"({http://localhost:80/a_b?c=1|http://localhost:80/a_b?c=1}), "
              "{strong http://localhost:81|http://localhost:81}. {code|http://localhost}"});
