@@ -12,6 +12,8 @@ int runInside(const Options &options);
 int runShell(char **words);
 /// Runs what that one hands over, behind the commands' own walls.
 int runCommands();
+/// Git, where nobody has asked it to run a program.
+int runGit(const Options &options);
 int runOpen(const Options &options, Caller &caller);
 int check(const Options &options);
 int tidy(const Options &options);

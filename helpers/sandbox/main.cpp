@@ -18,6 +18,8 @@ static int run(int count, char **words)
     // One open folder of the caller would show the program the whole disk.
     checked(syscall(SYS_close_range, options.hasLifeline ? 4 : 3, ~0U, 0), "close_range");
     signal(SIGPIPE, SIG_IGN);
+    if (options.command == "git")
+        return runGit(options);
     if (options.command == "walled")
         return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runWalled(options, caller); });
     if (options.command == "open")

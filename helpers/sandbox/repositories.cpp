@@ -36,8 +36,7 @@ GitPlaceholder::~GitPlaceholder()
         rmdir(m_path.c_str());
 }
 
-// Runs git with nothing of our environment and none of the settings that name commands.
-static std::string git(std::vector<std::string> arguments)
+std::string git(std::vector<std::string> arguments)
 {
     arguments.insert(arguments.begin(),
         {"git", "-c", "core.fsmonitor=false", "-c", "core.hooksPath=/dev/null", "-c", "safe.directory=*",

@@ -8,6 +8,9 @@
 /// A repository's settings name commands, and the application runs git in the project outside the sandbox. So the
 /// program inside must not get hold of one: neither change the project's own nor plant another where git looks for one.
 
+/// Runs git with nothing of our environment and none of the settings that name commands, and gives what it prints.
+std::string git(std::vector<std::string> arguments);
+
 /// For a project without a repository: an empty `.git`, which git takes for none, so that it can be covered. The last
 /// sandbox of the project removes it.
 class GitPlaceholder

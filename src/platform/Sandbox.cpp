@@ -44,6 +44,14 @@ Program Sandbox::open(const Program &program, const QString &scratch)
     return around(program, {"open", "--scratch", QFile::encodeName(scratch), "--remove-scratch"});
 }
 
+Program Sandbox::walledGit(const Program &git, const QString &folder)
+{
+    Program sandbox = launcher({"git", "--project", QFile::encodeName(folder), "--", git.path});
+    sandbox.arguments += git.arguments;
+    sandbox.environment = git.environment;
+    return sandbox;
+}
+
 Task<> Sandbox::check()
 {
     // What the system allows once, it goes on allowing.

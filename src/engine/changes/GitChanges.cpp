@@ -20,14 +20,23 @@ static constexpr qint64 mostTextBytes = 524'287;
 static constexpr qsizetype mostShownLines = 1'500;
 
 namespace {
-/// A git that only reads, in a folder that may lie below the top of its repository.
+/// A git that only looks at files, in a folder that may lie below the top of its repository.
 class Reading : public GitCommand
 {
 public:
-    Reading(const QString &folder, const GitArguments &arguments, RunOptions options = {})
-        : GitCommand(folder, gitArguments("--no-optional-locks", arguments), std::move(options), Search::parentsToo)
+    Reading(const QString &folder, const GitArguments &arguments, RunOptions options = {},
+        Programs programs = Programs::filters)
+        : GitCommand(
+              folder, gitArguments("--no-optional-locks", arguments), programs, std::move(options), Search::parentsToo)
     {
     }
+};
+
+/// The same for a reference or a setting.
+class Question : public Reading
+{
+public:
+    Question(const QString &folder, const GitArguments &arguments) : Reading(folder, arguments, {}, Programs::none) {}
 
     /// Without the white space around it. Empty when git fails.
     Task<QByteArray> answer()
@@ -181,9 +190,10 @@ static Task<FileSummary> summaryOfWorkTree(GitChanges::Inspection inspection)
 {
     const QString &folder = inspection.folder;
     const GitArguments listing = gitArguments("ls-files", "-z", "--others", "--exclude-standard");
-    Reading branch(folder, gitArguments("branch", "--show-current"));
-    Reading head(folder, gitArguments("rev-parse", "--verify", "HEAD"));
-    std::optional<Reading> refs, changed, untracked(std::in_place, folder, listing);
+    Question branch(folder, gitArguments("branch", "--show-current"));
+    Question head(folder, gitArguments("rev-parse", "--verify", "HEAD"));
+    std::optional<Question> refs;
+    std::optional<Reading> changed, untracked(std::in_place, folder, listing);
     if (inspection.review) {
         refs.emplace(
             folder, gitArguments("for-each-ref", "--format=%(refname)", "refs/heads", "refs/remotes", "refs/tags"));
@@ -198,7 +208,7 @@ static Task<FileSummary> summaryOfWorkTree(GitChanges::Inspection inspection)
     QByteArray base = "HEAD";
     const QStringList candidates = candidatesForBase(summary.refs, inspection.base);
     for (const QString &candidate : candidates) {
-        Reading mergeBase(folder, gitArguments("merge-base", "HEAD", candidate));
+        Question mergeBase(folder, gitArguments("merge-base", "HEAD", candidate));
         const QByteArray commit = co_await mergeBase.answer();
         if (!commit.isEmpty()) {
             base = commit;
@@ -225,7 +235,7 @@ static Task<FileSummary> summaryOfWorkTree(GitChanges::Inspection inspection)
 
 Task<FileSummary> GitChanges::inspect(Inspection inspection)
 {
-    Reading workTree(inspection.folder, gitArguments("rev-parse", "--is-inside-work-tree"));
+    Question workTree(inspection.folder, gitArguments("rev-parse", "--is-inside-work-tree"));
     const QByteArray isInside = co_await workTree.answer();
     if (isInside == "true")
         co_return co_await summaryOfWorkTree(inspection);

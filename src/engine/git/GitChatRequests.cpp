@@ -10,6 +10,7 @@
 #include <sys/stat.h>
 
 using namespace Qt::StringLiterals;
+using Programs = GitCommand::Programs;
 
 static const QString credentialFound = u"A possible credential was detected. Review the changes before continuing."_s;
 
@@ -33,11 +34,12 @@ class ScannedPatch
 public:
     ScannedPatch(const QString &folder, const GitArguments &arguments, Credentials::Scan::Lines lines)
         : m_state(std::make_shared<State>(Credentials::Scan(lines)))
-        , m_git(folder, arguments, {.reader = [state = m_state](const QByteArray &piece) {
-            state->isEmpty = false;
-            state->scan.read(piece);
-            return !state->scan.hasFound();
-        }})
+        , m_git(
+              folder, arguments, GitCommand::Programs::filters, {.reader = [state = m_state](const QByteArray &piece) {
+                  state->isEmpty = false;
+                  state->scan.read(piece);
+                  return !state->scan.hasFound();
+              }})
     {
     }
 
@@ -146,10 +148,10 @@ Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool i
 
     const GitArguments commit = gitArguments("commit", "-m", message);
     if (isWholeIndex)
-        co_await changeWithHooks(commit);
+        co_await change(Programs::all, commit);
     else
-        co_await changeWithHooks(
-            gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
+        co_await change(
+            Programs::all, gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
 }
 
 Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringList> paths, Check lastCheck) const
@@ -220,10 +222,7 @@ Task<QString> GitRepository::chatPush(QString remote, QString branch, bool creat
     const QByteArray headLine = co_await read(gitArguments("rev-parse", "--verify", "HEAD^{commit}"));
     const QString head = QString::fromUtf8(headLine.trimmed());
 
-    const GitArguments prefix =
-        gitArguments("--no-replace-objects", target.options(), "-c", u"remote.%1.mirror=false"_s.arg(remote));
-    const GitArguments listRemote = gitArguments(prefix, "ls-remote", "--refs", "--", target.location, reference);
-    const QByteArray listing = co_await read(listRemote);
+    const QByteArray listing = co_await listRemote(target, reference);
     QString range = head;
     if (create && !listing.trimmed().isEmpty())
         throw Problem(u"The destination branch already exists."_s);
@@ -235,7 +234,7 @@ Task<QString> GitRepository::chatPush(QString remote, QString branch, bool creat
         if (tip == head)
             co_return name + " is already up to date."_L1;
         try {
-            co_await read(gitArguments(prefix, "merge-base", "--is-ancestor", tip, head));
+            co_await read(gitArguments("--no-replace-objects", "merge-base", "--is-ancestor", tip, head));
         } catch (const Problem &) {
             throw Problem(
                 u"Fetch and integrate %1 before pushing. Only fast-forward updates are supported."_s.arg(name));
@@ -248,13 +247,12 @@ Task<QString> GitRepository::chatPush(QString remote, QString branch, bool creat
     if (targetNow.location != target.location)
         throw Problem(u"The destination changed. Retry after reviewing the remote."_s);
     const QString refspec = head + u':' + reference;
-    co_await changeWithHooks(
-        gitArguments(prefix, "push", "--no-follow-tags", "--recurse-submodules=no", remote, refspec));
+    co_await send(remote, target, refspec, false);
 
     // A connection that fails now must not read as a push that has failed.
     QByteArray arrived;
     try {
-        arrived = co_await read(listRemote);
+        arrived = co_await listRemote(target, reference);
     } catch (const Problem &) {
     }
     if (tipOf(reference, arrived) != head)

@@ -2,6 +2,7 @@
 
 #include "base/Characters.h"
 #include "base/Problem.h"
+#include "platform/Sandbox.h"
 
 #include <QDir>
 #include <QRegularExpression>
@@ -29,36 +30,37 @@ static QByteArrayList environmentOfGit()
 }
 
 static Program programOfGit(
-    const QString &folder, const GitArguments &arguments, GitCommand::Search search, GitCommand::Hooks hooks)
+    const QString &folder, const GitArguments &arguments, GitCommand::Programs programs, GitCommand::Search search)
 {
+    using Programs = GitCommand::Programs;
     Program git{"/usr/bin/git"};
     // The first three keep git from programs that the agent may have named. Without the last, an empty line of a patch
     // can lack its sign.
     GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
         "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false");
-    if (hooks == GitCommand::Hooks::skipped)
+    if (programs != Programs::all)
         settings += gitArguments("-c", "core.hooksPath=/dev/null");
     // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
     git.arguments =
         gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
     git.environment = environmentOfGit();
     // In a partial clone git fetches a missing object by itself, and the repository names the program for that.
-    if (hooks == GitCommand::Hooks::skipped)
+    if (programs != Programs::all)
         git.environment += "GIT_NO_LAZY_FETCH=1";
-    // Older versions of git know only this. RemoteLocation::options() chooses the protocols of the other commands.
-    if (hooks == GitCommand::Hooks::skipped && !arguments.contains("protocol.allow=never"))
-        git.environment += "GIT_ALLOW_PROTOCOL=none";
+    // Older versions of git know only this. RemoteLocation chooses the protocols of commands that need a remote.
+    if (!arguments.contains("protocol.allow=never"))
+        git.environment += programs == Programs::all ? "GIT_ALLOW_PROTOCOL=https:ssh" : "GIT_ALLOW_PROTOCOL=none";
     // For each file it would grow its heap and give that back to the system, which takes a third of its time.
     if (arguments.startsWith("update-index"))
         git.environment += "MALLOC_TOP_PAD_=1048576";
     if (search == GitCommand::Search::folderOnly)
         git.environment += "GIT_CEILING_DIRECTORIES=" + QFile::encodeName(QDir::cleanPath(folder + "/.."_L1));
-    return git;
+    return programs == Programs::filters ? Sandbox::walledGit(git, folder) : git;
 }
 
 GitCommand::GitCommand(
-    const QString &folder, const GitArguments &arguments, RunOptions options, Search search, Hooks hooks)
-    : m_run(programOfGit(folder, arguments, search, hooks), std::move(options))
+    const QString &folder, const GitArguments &arguments, Programs programs, RunOptions options, Search search)
+    : m_run(programOfGit(folder, arguments, programs, search), std::move(options))
 {
     // With an empty one git would stay where it was started.
     Q_ASSERT(!folder.isEmpty());

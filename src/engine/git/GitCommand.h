@@ -22,18 +22,25 @@ GitArguments gitArguments(const Parts &...parts)
 
 /// One run of the system's git in a folder. It starts with the constructor, like a ProgramRun.
 ///
-/// Git never prompts, sees none of our own `GIT_*` variables and takes paths literally. It runs outside the sandbox:
-/// read "Git outside the walls" in helpers/sandbox/README.md before you add a command.
+/// Git never prompts, sees none of our own `GIT_*` variables and takes paths literally. Its settings name programs, and
+/// somebody else may have written them: read "Git" in helpers/sandbox/README.md before you add a command.
 class GitCommand
 {
 public:
     /// Where git looks for the repository.
     enum class Search { folderOnly, parentsToo };
-    /// With `core.hooksPath` the hooks can lie where the agent writes, so they run only where the user expects them.
-    enum class Hooks { skipped, run };
+    /// Which programs of the repository may run.
+    enum class Programs {
+        /// For what looks at files or stages them. Git and the filters run behind walls, where they change no settings.
+        filters,
+        /// For what touches no file of the project: references, settings and remotes.
+        none,
+        /// Hooks, filters and signing, where the user expects them: commit, switch, pull, push and clone.
+        all
+    };
 
-    GitCommand(const QString &folder, const GitArguments &arguments, RunOptions options = {},
-        Search search = Search::folderOnly, Hooks hooks = Hooks::skipped);
+    GitCommand(const QString &folder, const GitArguments &arguments, Programs programs = Programs::filters,
+        RunOptions options = {}, Search search = Search::folderOnly);
 
     /// What git has printed. Throws git's own error, redacted(), when its exit status is higher than the given one.
     Task<QByteArray> output(int highestStatus = 0);

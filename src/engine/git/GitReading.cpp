@@ -7,10 +7,11 @@
 #include <QFile>
 
 using namespace Qt::StringLiterals;
+using Programs = GitCommand::Programs;
 
 Task<QByteArray> GitRepository::read(GitArguments arguments, int highestStatus) const
 {
-    GitCommand git(m_folder, arguments);
+    GitCommand git(m_folder, arguments, Programs::none);
     co_return co_await git.output(highestStatus);
 }
 
@@ -41,11 +42,11 @@ Task<GitSnapshot> GitRepository::snapshot() const
     GitCommand changes(m_folder, gitArguments("--no-optional-locks", "status", "--porcelain=v2", "--branch",
                                      "--no-renames", "--untracked-files=all", "--ignore-submodules=dirty", "-z"));
     const GitArguments names = gitArguments("for-each-ref", "--format=%(refname:strip=2)");
-    GitCommand remoteBranches(m_folder, gitArguments(names, "refs/remotes"));
-    GitCommand branches(m_folder, gitArguments(names, "refs/heads"));
-    GitCommand remotes(m_folder, gitArguments("remote"));
+    GitCommand remoteBranches(m_folder, gitArguments(names, "refs/remotes"), Programs::none);
+    GitCommand branches(m_folder, gitArguments(names, "refs/heads"), Programs::none);
+    GitCommand remotes(m_folder, gitArguments("remote"), Programs::none);
     // It fails in a repository without commits, where it is not awaited.
-    GitCommand log(m_folder, gitArguments("log", "-50", "--no-show-signature", "--format=%H %s"));
+    GitCommand log(m_folder, gitArguments("log", "-50", "--no-show-signature", "--format=%H %s"), Programs::none);
 
     const QByteArray records = co_await changes.output();
     GitStatus status = co_await inBackground(&GitStatus::parse, records);
@@ -64,8 +65,8 @@ Task<GitSnapshot> GitRepository::snapshot() const
 
 Task<GitIdentity> GitRepository::identity() const
 {
-    GitCommand nameSetting(m_folder, gitArguments("config", "--get", "user.name"));
-    GitCommand emailSetting(m_folder, gitArguments("config", "--get", "user.email"));
+    GitCommand nameSetting(m_folder, gitArguments("config", "--get", "user.name"), Programs::none);
+    GitCommand emailSetting(m_folder, gitArguments("config", "--get", "user.email"), Programs::none);
     co_await requireRoot();
     const QByteArray name = co_await nameSetting.output(1);
     const QByteArray email = co_await emailSetting.output(1);
@@ -88,7 +89,7 @@ GitArguments GitRepository::patchOptions()
 
 Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus) const
 {
-    GitCommand git(m_folder, arguments, {.mostBytes = mostPatchBytes});
+    GitCommand git(m_folder, arguments, Programs::filters, {.mostBytes = mostPatchBytes});
     // Beside the command, because a patch that nobody sees does no harm.
     co_await requireRoot();
     const QString patch = QString::fromUtf8(co_await git.output(highestStatus));
@@ -98,7 +99,7 @@ Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus
 Task<QString> GitRepository::diff(QByteArray path, bool staged) const
 {
     validate({path});
-    const GitArguments diff = gitArguments("diff", patchOptions());
+    const GitArguments diff = gitArguments("--no-optional-locks", "diff", patchOptions());
     if (staged)
         co_return co_await readPatch(gitArguments(diff, "--cached", "--", path));
 
@@ -124,7 +125,8 @@ Task<QByteArrayList> GitRepository::filesOfCommit(QString revision) const
 {
     co_await requireRoot();
     const GitArguments show = gitArguments(showCommit(), patchOptions(), "--name-only", "-z", revision, "--");
-    co_return splitOutput(co_await read(show), '\0');
+    GitCommand files(m_folder, show);
+    co_return splitOutput(co_await files.output(), '\0');
 }
 
 Task<QString> GitRepository::patchOfCommit(QString revision, QByteArray path) const

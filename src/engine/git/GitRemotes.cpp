@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
+using Programs = GitCommand::Programs;
 
 static void validateRemoteName(const QString &name)
 {
@@ -44,13 +45,49 @@ Task<> GitRepository::addRemote(QString name, QString url) const
     validateRemoteName(name);
     const RemoteLocation remote(url.trimmed());
     co_await requireRoot();
-    co_await change(gitArguments("remote", "add", name, remote.location));
+    co_await change(Programs::none, gitArguments("remote", "add", name, remote.location));
 }
+
+// Those that the repository names are left out: nobody has asked for them, and they would get to see passwords.
+static GitArguments credentialHelpersOfUser(const QByteArray &settings)
+{
+    GitArguments arguments{"-c", "credential.helper="};
+    // "global<null>credential.helper<line feed>store<null>"
+    const QByteArrayList fields = settings.split('\0');
+    for (qsizetype scope = 0; scope + 1 < fields.size(); scope += 2) {
+        QByteArray setting = fields[scope + 1];
+        if (const qsizetype value = setting.indexOf('\n'); value >= 0)
+            setting[value] = '=';
+        if (fields[scope] == "system" || fields[scope] == "global")
+            arguments += {"-c", setting};
+    }
+    return arguments;
+}
+
+Task<GitArguments> GitRepository::optionsFor(RemoteLocation remote) const
+{
+    const QByteArray helpers =
+        co_await read(gitArguments("config", "-z", "--show-scope", "--get-regexp", "^credential[.].*helper$"), 1);
+    // Git asks the second for what a repository on this disk already has.
+    co_return gitArguments(remote.options(), "-c", "core.alternateRefsCommand=true", credentialHelpersOfUser(helpers));
+}
+
+// The settings could name any program to answer in their place, on this computer or by SSH on another.
+static const QByteArray ownUploadPack = "--upload-pack=git-upload-pack";
+static const QByteArray ownReceivePack = "--receive-pack=git-receive-pack";
 
 Task<> GitRepository::fetch(QString remote) const
 {
     const RemoteLocation source = co_await destination(remote, false);
-    co_await change(gitArguments(source.options(), "fetch", "--no-recurse-submodules", remote));
+    const GitArguments options = co_await optionsFor(source);
+    co_await change(Programs::none, gitArguments(options, "fetch", ownUploadPack, "--no-recurse-submodules", remote));
+}
+
+Task<QByteArray> GitRepository::listRemote(RemoteLocation remote, QString reference) const
+{
+    const GitArguments options = co_await optionsFor(remote);
+    co_return co_await read(
+        gitArguments(options, "ls-remote", ownUploadPack, "--refs", "--", remote.location, reference));
 }
 
 Task<> GitRepository::pull(QString remote, QString branch) const
@@ -58,8 +95,20 @@ Task<> GitRepository::pull(QString remote, QString branch) const
     const RemoteLocation source = co_await destination(remote, false);
     co_await requireCurrentBranch(branch);
     const QString reference = "refs/heads/"_L1 + branch;
-    co_await changeWithHooks(gitArguments(source.options(), "pull", "--ff-only", "--no-rebase", "--no-autostash",
-        "--no-recurse-submodules", remote, reference));
+    const GitArguments options = co_await optionsFor(source);
+    co_await change(Programs::all, gitArguments(options, "pull", ownUploadPack, "--ff-only", "--no-rebase",
+                                       "--no-autostash", "--no-recurse-submodules", remote, reference));
+}
+
+Task<> GitRepository::send(QString remote, RemoteLocation target, QString refspec, bool setsUpstream) const
+{
+    // A mirror would refuse to be sent one branch alone.
+    const GitArguments options = gitArguments(
+        "--no-replace-objects", co_await optionsFor(target), "-c", u"remote.%1.mirror=false"_s.arg(remote));
+    GitArguments push{"push", ownReceivePack, "--no-follow-tags", "--recurse-submodules=no"};
+    if (setsUpstream)
+        push += "--set-upstream";
+    co_await change(Programs::all, gitArguments(options, push, remote, refspec));
 }
 
 Task<> GitRepository::push(QString remote, QString branch) const
@@ -67,8 +116,7 @@ Task<> GitRepository::push(QString remote, QString branch) const
     const RemoteLocation target = co_await destination(remote, true);
     co_await requireCurrentBranch(branch);
     const QString refspec = u"refs/heads/%1:refs/heads/%1"_s.arg(branch);
-    co_await changeWithHooks(gitArguments(
-        target.options(), "push", "--set-upstream", "--no-follow-tags", "--recurse-submodules=no", remote, refspec));
+    co_await send(remote, target, refspec, true);
 }
 
 Task<QUrl> GitRepository::pullRequestURL(QString remote, QString branch) const
@@ -100,5 +148,5 @@ Task<> GitRepository::clone(QString address, QString destination)
     const GitRepository parent(QDir::cleanPath(destination + "/.."_L1));
     const GitArguments clone =
         gitArguments(source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, folder);
-    co_await tidyingAfterFailure(parent.changeWithHooks(clone), inBackground(&removeIfEmpty, folder));
+    co_await tidyingAfterFailure(parent.change(Programs::all, clone), inBackground(&removeIfEmpty, folder));
 }

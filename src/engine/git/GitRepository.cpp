@@ -8,6 +8,7 @@
 #include <QSet>
 
 using namespace Qt::StringLiterals;
+using Programs = GitCommand::Programs;
 
 bool GitRepository::isValidPath(const QByteArray &path)
 {
@@ -29,16 +30,11 @@ bool GitRepository::holdsRepository(const QString &folder)
     return entry.exists() && !(entry.isDir() && entry.isReadable() && QDir(entry.filePath()).isEmpty(everything));
 }
 
-Task<> GitRepository::change(GitArguments arguments, QByteArrayList paths, GitCommand::Hooks hooks) const
+Task<> GitRepository::change(GitCommand::Programs programs, GitArguments arguments, QByteArrayList paths) const
 {
     const QByteArray input = paths.isEmpty() ? QByteArray() : QByteArray(paths.join('\0') + '\0');
-    GitCommand git(m_folder, arguments, {.input = input, .mustFinish = true}, GitCommand::Search::folderOnly, hooks);
+    GitCommand git(m_folder, arguments, programs, {.input = input, .mustFinish = true});
     co_await git.output();
-}
-
-Task<> GitRepository::changeWithHooks(const GitArguments &arguments, const QByteArrayList &paths) const
-{
-    return change(arguments, paths, GitCommand::Hooks::run);
 }
 
 Task<> GitRepository::initialize() const
@@ -54,7 +50,7 @@ Task<> GitRepository::initialize() const
     };
     co_await inBackground(refuseSecondRepository, m_folder);
     // Git fills the sandbox's empty folder. Replacing that would lift its cover, and a running agent could write there.
-    co_await change(gitArguments("init", "--initial-branch=main"));
+    co_await change(Programs::none, gitArguments("init", "--initial-branch=main"));
     co_await requireRoot();
 }
 
@@ -66,8 +62,8 @@ Task<> GitRepository::setIdentity(QString name, QString email) const
     if (!name.contains(oneLine) || !email.contains(oneLine))
         throw Problem(u"Enter a name and email for this repository."_s);
     co_await requireRoot();
-    co_await change(gitArguments("config", "--local", "user.name", name));
-    co_await change(gitArguments("config", "--local", "user.email", email));
+    co_await change(Programs::none, gitArguments("config", "--local", "user.name", name));
+    co_await change(Programs::none, gitArguments("config", "--local", "user.email", email));
 }
 
 static GitArguments switchCommand()
@@ -83,7 +79,7 @@ Task<> GitRepository::switchBranch(QString name, bool create) const
     co_await requireRoot();
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const GitArguments command = gitArguments(switchCommand(), create ? "-c" : "--no-guess", name);
-    co_await changeWithHooks(command);
+    co_await change(Programs::all, command);
 }
 
 Task<> GitRepository::trackBranch(QString remoteBranch) const
@@ -96,7 +92,7 @@ Task<> GitRepository::trackBranch(QString remoteBranch) const
         throw Problem(u"A local branch already exists. Select %1 from the branch menu."_s.arg(name));
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const QString reference = "refs/remotes/"_L1 + remoteBranch;
-    co_await changeWithHooks(gitArguments(switchCommand(), "--track", "-c", name, reference));
+    co_await change(Programs::all, gitArguments(switchCommand(), "--track", "-c", name, reference));
 }
 
 Task<> GitRepository::stage(QByteArrayList paths) const
@@ -104,7 +100,8 @@ Task<> GitRepository::stage(QByteArrayList paths) const
     validate(paths);
     co_await requireRoot();
     // Not `add`, which runs git in submodules and compares every path with every other.
-    co_await change(gitArguments("update-index", "--add", "--remove", "--replace", "-z", "--stdin"), paths);
+    co_await change(
+        Programs::filters, gitArguments("update-index", "--add", "--remove", "--replace", "-z", "--stdin"), paths);
 }
 
 static bool namesAll(const QByteArrayList &paths, const QByteArray &listing)
@@ -118,14 +115,15 @@ Task<> GitRepository::unstage(QByteArrayList paths) const
 {
     validate(paths);
     co_await requireRoot();
-    const QByteArray staged =
-        co_await read(gitArguments("diff", "--cached", patchOptions(), "--ita-visible-in-index", "--name-only", "-z"));
-    const bool isEverything = co_await inBackground(&namesAll, paths, staged);
+    GitCommand staged(
+        m_folder, gitArguments("diff", "--cached", patchOptions(), "--ita-visible-in-index", "--name-only", "-z"));
+    const bool isEverything = co_await inBackground(&namesAll, paths, co_await staged.output());
     // A list of 60,000 paths takes git a minute. With no path at all, it would forget a merge in progress.
     if (isEverything)
-        co_await change(gitArguments("reset", "-q", "--", "."));
+        co_await change(Programs::filters, gitArguments("reset", "-q", "--", "."));
     else
-        co_await change(gitArguments("reset", "-q", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
+        co_await change(
+            Programs::filters, gitArguments("reset", "-q", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
 }
 
 Task<> GitRepository::commit(QString message, std::optional<GitSnapshot> reviewed) const
@@ -139,5 +137,5 @@ Task<> GitRepository::commit(QString message, std::optional<GitSnapshot> reviewe
     if (message.isEmpty())
         throw Problem(u"Enter a commit message."_s);
     co_await requireRoot();
-    co_await changeWithHooks(gitArguments("commit", "-m", message));
+    co_await change(Programs::all, gitArguments("commit", "-m", message));
 }

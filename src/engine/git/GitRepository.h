@@ -82,13 +82,16 @@ private:
 
     Task<> requireRoot() const;
     Task<> requireCurrentBranch(QString branch) const;
+    /// References, settings and remotes, but no file.
     Task<QByteArray> read(GitArguments arguments, int highestStatus = 0) const;
     Task<QString> readPatch(GitArguments arguments, int highestStatus = 0) const;
     /// The paths go to git's standard input, where there is room for any number of them.
-    Task<> change(GitArguments arguments, QByteArrayList paths = QByteArrayList(),
-        GitCommand::Hooks hooks = GitCommand::Hooks::skipped) const;
-    /// For commit, switch, pull, push and clone.
-    Task<> changeWithHooks(const GitArguments &arguments, const QByteArrayList &paths = QByteArrayList()) const;
+    Task<> change(GitCommand::Programs programs, GitArguments arguments, QByteArrayList paths = QByteArrayList()) const;
+
+    /// For each command that talks to this remote. They stand before its name.
+    Task<GitArguments> optionsFor(RemoteLocation remote) const;
+    Task<QByteArray> listRemote(RemoteLocation remote, QString reference) const;
+    Task<> send(QString remote, RemoteLocation target, QString refspec, bool setsUpstream) const;
 
     Task<> commitStaged(QString message, QByteArrayList paths, bool isWholeIndex, Check lastCheck) const;
     Task<> refuseOutgoingCredentials(QString range) const;

@@ -359,6 +359,14 @@ private slots:
         QVERIFY(!QFile::exists(project.path("r")));
         m_home->write(".git-credentials", server.address("ada:right@").toUtf8());
         cloneAndPush(address, project, "r.git");
+
+        // Only the user's own helper gets to see the password.
+        project.sh("cd r; git config credential.helper '!touch ~/asked;'; git commit -qm More --allow-empty");
+        const GitRepository clone(project.path("r"));
+        QVERIFY(resultOf(clone.chatPush("origin", "main", false)).startsWith("Pushed"));
+        resultOf(clone.fetch("origin"));
+        resultOf(clone.pull("origin", "main"));
+        QVERIFY(!QFile::exists(m_home->path("asked")));
     }
 
     void clonesAndPushesOverSsh()
