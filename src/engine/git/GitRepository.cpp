@@ -7,6 +7,8 @@
 #include <QRegularExpression>
 #include <QSet>
 
+#include <sys/stat.h>
+
 using namespace Qt::StringLiterals;
 using Programs = GitCommand::Programs;
 
@@ -95,10 +97,42 @@ Task<> GitRepository::trackBranch(QString remoteBranch) const
     co_await change(Programs::all, gitArguments(switchCommand(), "--track", "-c", name, reference));
 }
 
+static bool isBeyondLink(const QByteArray &folder, const QByteArray &path, QHash<QByteArray, bool> &known)
+{
+    const qsizetype end = path.lastIndexOf('/');
+    if (end < 0)
+        return false;
+    const QByteArray parent = path.first(end);
+    if (const auto found = known.constFind(parent); found != known.cend())
+        return *found;
+    struct stat status;
+    const bool isLink = lstat((folder + '/' + parent).constData(), &status) == 0 && S_ISLNK(status.st_mode);
+    return known[parent] = isLink || isBeyondLink(folder, parent, known);
+}
+
+// The files of a folder that a link has replaced.
+static QByteArrayList beyondLinks(const QString &folder, const QByteArrayList &paths)
+{
+    QHash<QByteArray, bool> known;
+    QByteArrayList found;
+    std::ranges::copy_if(paths, std::back_inserter(found),
+        [&, root = QFile::encodeName(folder)](const QByteArray &path) { return isBeyondLink(root, path, known); });
+    return found;
+}
+
 Task<> GitRepository::stage(QByteArrayList paths) const
 {
     validate(paths);
     co_await requireRoot();
+    // Git looks for them behind the link, and refuses the whole list.
+    const QByteArrayList gone = co_await inBackground(&beyondLinks, m_folder, paths);
+    if (!gone.isEmpty()) {
+        co_await change(Programs::filters, gitArguments("update-index", "--force-remove", "-z", "--stdin"), gone);
+        paths.removeIf(
+            [beyond = QSet(gone.begin(), gone.end())](const QByteArray &path) { return beyond.contains(path); });
+        if (paths.isEmpty())
+            co_return;
+    }
     // Not `add`, which runs git in submodules and compares every path with every other.
     co_await change(
         Programs::filters, gitArguments("update-index", "--add", "--remove", "--replace", "-z", "--stdin"), paths);

@@ -277,6 +277,9 @@ private slots:
             << untracks + "touch b; git add b" << QStringList{"a.txt"} << partly << "D..a.txt A..b";
         QTest::newRow("a file became a folder") << "rm a.txt; mkdir a.txt; touch a.txt/b" << all << "(2 files)."
                                                 << "";
+        QTest::newRow("a link replaced a folder")
+            << "mkdir s; touch s/b c; git add .; git commit -qm s; mkdir t; mv s t; ln -s t/s s" << all << "(3 files)."
+            << "";
         QTest::newRow("a hook refuses") << "touch b; cd .git/hooks; printf '#!/bin/sh\nexit 1' > pre-commit; chmod +x *"
                                         << all << "Git exited with status 1."
                                         << "??.b";
