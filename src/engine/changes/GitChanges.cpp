@@ -53,8 +53,8 @@ public:
 
 static GitArguments diffArguments()
 {
-    return gitArguments(
-        "diff", "--no-ext-diff", "--no-textconv", "--relative", "--no-renames", "--ignore-submodules=dirty");
+    return gitArguments("diff", "--no-ext-diff", "--no-textconv", "--relative", "--no-renames",
+        "--ignore-submodules=dirty", "-O/dev/null");
 }
 
 static std::optional<QString> textInside(const QString &folder, const QByteArray &path)
@@ -288,7 +288,7 @@ Task<GitChanges::Details> GitChanges::details(Change change, QString folder)
     if (change.kind == Change::Kind::tracked && !change.edit) {
         const RunOptions limit{.mostLines = mostShownLines};
         Reading git(folder, gitArguments(diffArguments(), "--no-color", change.baseCommit, "--", change.bytes), limit);
-        diff = co_await git.output();
+        diff = patchOfFirstFile(co_await git.output());
     }
     co_return co_await inBackground(&detailsOf, change, folder, diff);
 }

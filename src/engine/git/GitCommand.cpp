@@ -34,10 +34,10 @@ static Program programOfGit(
 {
     using Programs = GitCommand::Programs;
     Program git{"/usr/bin/git"};
-    // The first three keep git from programs that the agent may have named. Without the last, an empty line of a patch
-    // can lack its sign.
+    // The first three keep git from programs that the agent may have named. Without the last two, an empty line of a
+    // patch can lack its sign, and the first commit its patch.
     GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
-        "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false");
+        "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
     if (programs != Programs::all)
         settings += gitArguments("-c", "core.hooksPath=/dev/null");
     // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
@@ -89,6 +89,17 @@ QString GitCommand::redacted(const QByteArray &errors)
     static const QRegularExpression token(u"(?:gh[pousr]_|github_pat_)[A-Za-z0-9_]+"_s);
     const QString text = QString::fromUtf8(errors).replace(login, uR"(\1)"_s).replace(token, u"[redacted]"_s);
     return Characters::first(1500, text.trimmed());
+}
+
+QByteArray patchOfFirstFile(const QByteArray &patch)
+{
+    // A file that became a link has two parts, with the same first line.
+    const QByteArrayView header = QByteArrayView(patch).first(std::max<qsizetype>(patch.indexOf('\n'), 0));
+    for (qsizetype end = 0; (end = patch.indexOf("\ndiff --", end)) >= 0; ++end) {
+        if (!QByteArrayView(patch).sliced(end + 1).startsWith(header))
+            return patch.first(end + 1);
+    }
+    return patch;
 }
 
 QByteArrayList splitOutput(const QByteArray &output, char separator)

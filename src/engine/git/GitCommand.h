@@ -55,5 +55,8 @@ private:
     bool m_wasCut = false;
 };
 
+/// Of a patch only the part of its first file. Where a folder has replaced a file, git takes the file's path for both.
+QByteArray patchOfFirstFile(const QByteArray &patch);
+
 /// The pieces of git's output between the separators, without the empty ones.
 QByteArrayList splitOutput(const QByteArray &output, char separator);

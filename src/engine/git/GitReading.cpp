@@ -6,6 +6,8 @@
 
 #include <QFile>
 
+#include <filesystem>
+
 using namespace Qt::StringLiterals;
 using Programs = GitCommand::Programs;
 
@@ -84,7 +86,7 @@ Task<std::optional<QString>> GitRepository::configValue(QString key) const
 
 GitArguments GitRepository::patchOptions()
 {
-    return {"--no-ext-diff", "--no-textconv", "--no-color", "--no-renames", "--ignore-submodules=dirty"};
+    return {"--no-ext-diff", "--no-textconv", "--no-color", "--no-renames", "--ignore-submodules=dirty", "-O/dev/null"};
 }
 
 Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus) const
@@ -92,8 +94,18 @@ Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus
     GitCommand git(m_folder, arguments, Programs::filters, {.mostBytes = mostPatchBytes});
     // Beside the command, because a patch that nobody sees does no harm.
     co_await requireRoot();
-    const QString patch = QString::fromUtf8(co_await git.output(highestStatus));
+    const QByteArray output = co_await git.output(highestStatus);
+    const QString patch = QString::fromUtf8(patchOfFirstFile(output));
     co_return git.wasCut() ? QString(patch + "\nPreview limited to 256 KB"_L1) : patch;
+}
+
+// Git would compare the folder that the link leads to.
+static QString patchOfNewLink(const QString &folder, const QByteArray &path)
+{
+    std::error_code isNoLink;
+    const std::string target =
+        std::filesystem::read_symlink((QFile::encodeName(folder) + '/' + path).toStdString(), isNoLink);
+    return isNoLink ? QString() : u"new file mode 120000\n@@ -0,0 +1 @@\n+%1\n"_s.arg(QString::fromStdString(target));
 }
 
 Task<QString> GitRepository::diff(QByteArray path, bool staged) const
@@ -111,6 +123,9 @@ Task<QString> GitRepository::diff(QByteArray path, bool staged) const
     const QByteArray listed = co_await untracked.output();
     if (listed != path + '\0')
         co_return QString();
+    const QString link = co_await inBackground(&patchOfNewLink, m_folder, path);
+    if (!link.isEmpty())
+        co_return link;
     // Even after "--", git would take "-" for its standard input.
     const QByteArray file = path == "-" ? "./-"_ba : path;
     co_return co_await readPatch(gitArguments(diff, "--no-index", "--", "/dev/null", file), 1);

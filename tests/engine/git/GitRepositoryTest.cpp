@@ -52,6 +52,7 @@ private slots:
         resultOf(project.git.stage({"a.txt"}));
         QCOMPARE(problemOf(project.git.commit(" ", project.snapshot())), "Enter a commit message.");
         resultOf(project.git.commit("<b>First</b> one\n\nBody", project.snapshot()));
+        project.sh("git config log.showRoot false");
         const GitCommit commit = project.snapshot().history.first();
         QCOMPARE(commit.subject, "<b>First</b> one");
         QCOMPARE(resultOf(project.git.filesOfCommit(commit.id)), {"a.txt"});
@@ -124,6 +125,35 @@ private slots:
             resultOf(project.git.unstage({file.pathBytes}));
             QCOMPARE(project.snapshot().stagedEntries.size(), 1);
         }
+    }
+
+    void showsTheChangeOfThatFileAlone_data()
+    {
+        QTest::addColumn<QString>("script");
+        QTest::addColumn<QByteArray>("path");
+        QTest::addColumn<bool>("staged");
+        QTest::addColumn<QString>("lines");
+        QTest::newRow("a file became a folder")
+            << "rm a.txt; mkdir a.txt; echo two > a.txt/b; git add ." << QByteArray("a.txt") << true << "-one";
+        QTest::newRow("a file became a link")
+            << "rm a.txt; ln -s b a.txt" << QByteArray("a.txt") << false << "-one +b \\";
+        QTest::newRow("a new link to a folder") << "mkdir d; ln -s d link" << QByteArray("link") << false << "+d";
+    }
+    void showsTheChangeOfThatFileAlone()
+    {
+        QFETCH(QString, script);
+        QFETCH(QByteArray, path);
+        QFETCH(bool, staged);
+        const Project project;
+        project.begin();
+        project.sh(script);
+        QStringList lines;
+        for (const QString &line : resultOf(project.git.diff(path, staged)).split('\n')) {
+            if (QString("+-\\").contains(line.left(1)) && !line.isEmpty() && !line.startsWith("+++") &&
+                !line.startsWith("---"))
+                lines += line.startsWith('\\') ? "\\" : line;
+        }
+        QTEST(lines.join(' '), "lines");
     }
 
     void cutsALongPatch()
