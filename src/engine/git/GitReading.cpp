@@ -4,7 +4,7 @@
 #include "base/Problem.h"
 #include "platform/Paths.h"
 
-#include <QFile>
+#include <QDir>
 
 #include <filesystem>
 
@@ -82,6 +82,26 @@ Task<std::optional<QString>> GitRepository::configValue(QString key) const
     if (value.isEmpty())
         co_return std::nullopt;
     co_return QString::fromUtf8(value.chopped(1));
+}
+
+static bool hasHook(const QString &folder)
+{
+    const QFileInfoList hooks = QDir(folder).entryInfoList(QDir::Files | QDir::Executable);
+    return !std::ranges::all_of(hooks, [](const QFileInfo &hook) { return hook.suffix() == "sample"_L1; });
+}
+
+Task<bool> GitRepository::namesPrograms() const
+{
+    const QByteArray settings =
+        co_await read(gitArguments("config", "-z", "--show-scope", "--name-only", "--get-regexp",
+                          "^(filter|gpg|credential|core)[.](.*[.])?"
+                          "(clean|smudge|process|program|defaultkeycommand|helper|hookspath)$"),
+            1);
+    const QByteArrayList fields = settings.split('\0');
+    if (fields.contains("local") || fields.contains("worktree"))
+        co_return true;
+    const QByteArray hooks = co_await read(gitArguments("rev-parse", "--path-format=absolute", "--git-common-dir"));
+    co_return co_await inBackground(&hasHook, QFile::decodeName(hooks.trimmed()) + "/hooks"_L1);
 }
 
 GitArguments GitRepository::patchOptions()

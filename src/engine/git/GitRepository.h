@@ -34,6 +34,8 @@ public:
     Task<GitSnapshot> snapshot() const;
     Task<GitIdentity> identity() const;
     Task<std::optional<QString>> configValue(QString key) const;
+    /// Whether a commit, a switch or a pull would run what the repository names itself, as hooks and filters do.
+    Task<bool> namesPrograms() const;
     /// One file's staged or unstaged patch. An untracked file is all added lines.
     Task<QString> diff(QByteArray path, bool staged) const;
     /// What a commit has changed against its first parent.

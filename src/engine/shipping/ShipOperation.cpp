@@ -140,6 +140,7 @@ static ShipOperation prepareCommit(
     return {.label = u"Commit"_s,
         .detail = u"Local branch · "_s + snapshot.branch + u'\n' + request.message + commit.note,
         .files = commit.files,
+        .runsHooks = true,
         .perform = std::bind(&performCommit, repository, commit)};
 }
 
@@ -175,7 +176,8 @@ static Task<Preparation> preparePush(ShipRequest request, GitRepository reposito
     if (!snapshot.files.isEmpty())
         detail += "\nUncommitted changes will stay local."_L1;
     const ReviewedPush push{request, snapshot, destination, address.location};
-    co_return ShipOperation{.label = u"Push"_s, .detail = detail, .perform = std::bind(&performPush, repository, push)};
+    co_return ShipOperation{
+        .label = u"Push"_s, .detail = detail, .runsHooks = true, .perform = std::bind(&performPush, repository, push)};
 }
 
 // Reads every file, so it runs in the background.

@@ -12,6 +12,8 @@ struct ShipOperation
     QString detail;
     /// What is committed or published, below the project or the site.
     QStringList files = {};
+    /// Git runs the hooks and filters that the repository names.
+    bool runsHooks = false;
     /// Gives the sentence for the chat. It refuses when anything has changed that the user was shown.
     std::function<Task<QString>()> perform;
 

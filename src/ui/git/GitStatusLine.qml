@@ -24,7 +24,7 @@ Item {
         width: parent.width
         visible: !line.hasFailed
         title: line.git.isTurnRunning ? "Finish or stop the running task before updating Git."
-            : line.git.busy ? "" : line.git.status
+            : line.git.busy ? "" : line.git.status || line.git.note
         color: Look.subtle
         Accessible.role: Accessible.StaticText
         Accessible.name: title

@@ -2,6 +2,7 @@
 
 #include "base/Timing.h"
 #include "workspace/core/Core.h"
+#include "workspace/git/warningOfPrograms.h"
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -33,6 +34,13 @@ void GitPanelState::setRemote(const QString &remote)
 QString GitPanelState::upstream() const
 {
     return m_snapshot.upstream.startsWith(m_remote + u'/') ? m_snapshot.upstream : QString();
+}
+
+QString GitPanelState::note() const
+{
+    if (m_snapshot.initialized && branch().isEmpty())
+        return u"To commit, switch to a branch or create one. A rebase is finished in a terminal."_s;
+    return m_warning;
 }
 
 void GitPanelState::followSheet()
@@ -144,6 +152,9 @@ void GitPanelState::fail(const Problem &problem)
 Task<> GitPanelState::read()
 {
     const GitSnapshot snapshot = co_await m_repository.snapshot();
+    m_warning.clear();
+    if (snapshot.initialized)
+        m_warning = co_await warningOfPrograms(m_core, m_repository);
     try {
         if (snapshot.initialized && m_forms.shown() != GitForms::Kind::identity)
             m_forms.showIdentity(co_await m_repository.identity());

@@ -24,6 +24,7 @@ class GitPanelState : public QObject
     Q_PROPERTY(bool canClose READ canClose NOTIFY stateChanged)
     Q_PROPERTY(QString status READ status NOTIFY stateChanged)
     Q_PROPERTY(QString failure READ failure NOTIFY stateChanged)
+    Q_PROPERTY(QString note READ note NOTIFY snapshotChanged)
 
     Q_PROPERTY(QString folder READ folder NOTIFY snapshotChanged)
     Q_PROPERTY(bool hasSnapshot READ hasSnapshot NOTIFY snapshotChanged)
@@ -67,6 +68,8 @@ public:
     /// What is being done, and afterwards what has been done.
     QString status() const { return m_status; }
     QString failure() const { return m_failure; }
+    /// What the user should know before the next step, such as why nothing can be committed.
+    QString note() const;
 
     QString folder() const { return m_repository.folder(); }
     /// False until a read has succeeded.
@@ -147,6 +150,7 @@ private:
     GitRepository m_repository{QString()};
     GitSnapshot m_snapshot;
     bool m_hasSnapshot = false;
+    QString m_warning;
     QString m_remote;
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, bool, m_busy, &GitPanelState::stateChanged)
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, bool, m_isReadOverdue, &GitPanelState::stateChanged)

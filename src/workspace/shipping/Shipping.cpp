@@ -1,8 +1,10 @@
 #include "workspace/shipping/Shipping.h"
 
+#include "engine/git/GitRepository.h"
 #include "engine/relay/Relay.h"
 #include "engine/shipping/ShipOperation.h"
 #include "workspace/core/Core.h"
+#include "workspace/git/warningOfPrograms.h"
 #include "workspace/tools/ToolPrompts.h"
 
 #include <QPointer>
@@ -134,6 +136,10 @@ Task<ShipRequest> Shipping::ask(std::shared_ptr<Shipment> shipment, DestinationQ
 Task<> Shipping::confirm(std::shared_ptr<Shipment> shipment, ShipOperation operation)
 {
     m_core.turn.setStatus(u"Waiting for approval"_s);
+    if (operation.runsHooks) {
+        const QString warning = co_await warningOfPrograms(m_core, GitRepository(shipment->folder.toLocalFile()));
+        operation.detail += warning.isEmpty() ? warning : u'\n' + warning;
+    }
     const ToolRequest card = shipment->requestFor({.title = operation.label + u'?',
         .detail = operation.detail,
         .options = QStringList{operation.label, u"Cancel"_s},

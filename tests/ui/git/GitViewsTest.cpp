@@ -101,6 +101,20 @@ private slots:
         QVERIFY(!ui->workspace.window()->gitOpen());
     }
 
+    void saysWhatRunsInARepositoryOfTheAgent()
+    {
+        project->begin();
+        project->sh("git init -q shop; cd shop; touch a; chmod +x .git/hooks/*");
+        ui->workspace.project()->rememberFolder(project->path());
+        ui->workspace.chats()->open({{}, QUrl::fromLocalFile(project->path("shop"))}, false);
+        open();
+        QVERIFY(!ui->find("gitStatus") || !shown("gitStatus").contains("agent"));
+        project->sh("cp /bin/true shop/.git/hooks/pre-commit");
+        press("Refresh repository");
+        QVERIFY(
+            shown("gitStatus").startsWith("The agent of “" + project->path().section('/', -1) + "” may have written"));
+    }
+
     void canBeClosedWhenGitHangsInReading()
     {
         project->begin();
@@ -123,6 +137,7 @@ private slots:
         project->sh("git push -q origin main:theirs; git switch -q --detach");
         open();
         QCOMPARE(shown("branchMenu"), "Detached HEAD");
+        QVERIFY(shown("gitStatus").startsWith("To commit, switch to a branch"));
         QVERIFY(isEnabled("Fetch") && !isEnabled("Push…"));
         for (const char *name : {"branchMenu", "Track remote branch", "choose origin/theirs"})
             press(name);
