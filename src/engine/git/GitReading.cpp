@@ -5,6 +5,7 @@
 #include "platform/Paths.h"
 
 #include <QDir>
+#include <QSet>
 
 #include <filesystem>
 
@@ -34,6 +35,35 @@ static QStringList outputLines(const QByteArray &output)
     return QString::fromUtf8(output).split(u'\n', Qt::SkipEmptyParts);
 }
 
+static QByteArrayList resolvedPaths(const QByteArray &listing)
+{
+    // "100644 5626abf0… 1<tab>a.txt<null>", for each side of the conflict
+    QByteArrayList paths;
+    for (const QByteArray &side : splitOutput(listing, '\0')) {
+        const QByteArray path = side.sliced(side.indexOf('\t') + 1);
+        if (paths.isEmpty() || paths.last() != path)
+            paths += path;
+    }
+    return paths;
+}
+
+Task<QList<GitFile>> GitRepository::withMarkers(QList<GitFile> files, QByteArrayList resolved) const
+{
+    // So many fit on a command line. Nobody resolves more of them by hand.
+    static constexpr qsizetype mostChecked = 400;
+    GitCommand check(m_folder, gitArguments("diff", "--cached", "--check", patchOptions(), "--",
+                                   resolved.first(std::min(mostChecked, resolved.size()))));
+    // "a.txt:3: leftover conflict marker"
+    QSet<QByteArray> marked;
+    for (const QByteArray &complaint : splitOutput(co_await check.output(2), '\n')) {
+        if (complaint.endsWith(": leftover conflict marker"))
+            marked += complaint.first(complaint.lastIndexOf(':', complaint.lastIndexOf(':') - 1));
+    }
+    for (GitFile &file : files)
+        file.hasMarkers = file.staged && marked.contains(file.pathBytes);
+    co_return files;
+}
+
 Task<GitSnapshot> GitRepository::snapshot() const
 {
     const bool isInitialized = co_await inBackground(&holdsRepository, m_folder);
@@ -47,12 +77,16 @@ Task<GitSnapshot> GitRepository::snapshot() const
     GitCommand remoteBranches(m_folder, gitArguments(names, "refs/remotes"), Programs::none);
     GitCommand branches(m_folder, gitArguments(names, "refs/heads"), Programs::none);
     GitCommand remotes(m_folder, gitArguments("remote"), Programs::none);
+    GitCommand resolved(m_folder, gitArguments("ls-files", "--resolve-undo", "-z"), Programs::none);
     // It fails in a repository without commits, where it is not awaited.
     GitCommand log(m_folder, gitArguments("log", "-50", "--no-show-signature", "--format=%H %s"), Programs::none);
 
     const QByteArray records = co_await changes.output();
     GitStatus status = co_await inBackground(&GitStatus::parse, records);
     GitSnapshot &snapshot = status.snapshot;
+    const QByteArrayList resolvedFiles = resolvedPaths(co_await resolved.output());
+    if (!resolvedFiles.isEmpty())
+        snapshot.files = co_await withMarkers(snapshot.files, resolvedFiles);
     snapshot.branches = outputLines(co_await branches.output());
     snapshot.remoteBranches = outputLines(co_await remoteBranches.output());
     snapshot.remoteBranches.removeIf([](const QString &name) { return name.endsWith("/HEAD"_L1); });

@@ -83,6 +83,7 @@ private:
     static GitArguments patchOptions();
 
     Task<> requireRoot() const;
+    Task<QList<GitFile>> withMarkers(QList<GitFile> files, QByteArrayList resolved) const;
     Task<> requireCurrentBranch(QString branch) const;
     /// References, settings and remotes, but no file.
     Task<QByteArray> read(GitArguments arguments, int highestStatus = 0) const;

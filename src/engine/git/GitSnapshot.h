@@ -13,6 +13,8 @@ struct GitFile
     bool staged = false;
     bool unstaged = false;
     bool conflict = false;
+    /// It was staged after a conflict, and what is staged still holds the markers.
+    bool hasMarkers = false;
 
     /// A repository of its own in a subfolder. It is never staged, because git would then run the programs that its
     /// settings name.

@@ -11,6 +11,7 @@ Item {
     required property bool isHeading
     required property bool staged
     required property bool conflict
+    required property string note
     required property bool canMove
     property bool isCurrent: false
 
@@ -35,9 +36,9 @@ Item {
         visible: !row.isHeading
         leftPadding: 6
         title: row.title
-        tip: row.title
+        tip: row.note === "" ? row.title : `${row.title}\n${row.note}`
         Accessible.selected: row.isCurrent
-        Accessible.description: row.conflict ? "Conflict" : row.staged ? "Staged" : "Not staged"
+        Accessible.description: row.note || (row.conflict ? "Conflict" : row.staged ? "Staged" : "Not staged")
         onClicked: row.chosen()
         onVisualFocusChanged: if (visualFocus) row.tabbedTo()
 
@@ -64,6 +65,8 @@ Item {
         x: row.width - width
         y: 1
         visible: !row.isHeading
+        enabled: row.canMove
+        opacity: enabled ? 1 : Look.disabledOpacity
         size: 12
         iconName: row.staged ? "minusSign" : "plusSign"
         title: `${row.verb} ${row.title}`

@@ -2,6 +2,8 @@
 
 #include "base/Cell.h"
 
+using namespace Qt::StringLiterals;
+
 void GitPatch::show(const Subject &subject, bool isBusy)
 {
     if (subject == m_subject && isBusy == m_isBusy)
@@ -48,6 +50,8 @@ void GitPatch::clearPatch()
 
 Task<> GitPatch::readFile()
 {
+    if (GitFile{.pathBytes = m_subject.path}.isRepository())
+        throw Problem(u"This folder is a repository of its own. Open it as a project to use its Git."_s);
     m_patch = co_await m_repository.diff(m_subject.path, m_subject.staged);
     emit changed();
 }

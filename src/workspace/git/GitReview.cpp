@@ -13,8 +13,15 @@ static QList<GitChangeRow> sectionOf(const QList<GitFile> &files, bool staged)
         const bool belongs = staged ? file.staged && !file.conflict : file.unstaged || file.conflict;
         if (!belongs)
             continue;
-        rows.append(
-            {.title = nameOnOneLine(file.path), .path = file.pathBytes, .staged = staged, .conflict = file.conflict});
+        const bool hasMarkers = staged && file.hasMarkers;
+        rows.append({.title = nameOnOneLine(file.path),
+            .path = file.pathBytes,
+            .staged = staged,
+            .conflict = file.conflict || hasMarkers,
+            .note = hasMarkers            ? u"Still has conflict markers"_s
+                    : file.isRepository() ? u"A repository of its own"_s
+                                          : QString(),
+            .canMove = !file.isRepository()});
         hasConflict |= file.conflict;
         hasPlainFile |= !file.isRepository();
     }

@@ -13,12 +13,14 @@ struct GitChangeRow
     /// It stands in the section of the staged files.
     bool staged = false;
     bool conflict = false;
+    /// What the user should know of the file, in a few words.
+    QString note = {};
     /// Whether its button can stage or unstage anything.
     bool canMove = true;
 
     bool operator==(const GitChangeRow &) const = default;
 };
-BOOST_DESCRIBE_STRUCT(GitChangeRow, (), (title, path, isHeading, staged, conflict, canMove))
+BOOST_DESCRIBE_STRUCT(GitChangeRow, (), (title, path, isHeading, staged, conflict, note, canMove))
 
 struct GitHistoryRow
 {

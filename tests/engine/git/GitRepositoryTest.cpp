@@ -187,8 +187,11 @@ private slots:
         QCOMPARE(project.snapshot().files, QList<GitFile>({{"a.txt", "a.txt", false, true, true}}));
         QCOMPARE(problemOf(project.git.chatCommit("Merge", {})),
             "Switch to a branch and resolve conflicts before committing.");
+        resultOf(project.git.stage({"a.txt"}));
+        QVERIFY(project.snapshot().files.first().hasMarkers);
         project.write("a.txt", "both\n");
         resultOf(project.git.stage({"a.txt"}));
+        QVERIFY(!project.snapshot().files.first().hasMarkers);
         resultOf(project.git.unstage({"a.txt"}));
         resultOf(project.git.stage({"a.txt"}));
         resultOf(project.git.commit("Merge", project.snapshot()));

@@ -101,6 +101,16 @@ private slots:
         QVERIFY(!ui->workspace.window()->gitOpen());
     }
 
+    void saysWhatAFolderIs()
+    {
+        project->begin();
+        project->sh("touch b c; git add b; git init -q sub");
+        open();
+        QVERIFY(!isEnabled("Stage sub/"));
+        press("changed sub/");
+        QTRY_VERIFY(shown("gitFailure", "text").contains("a repository of its own"));
+    }
+
     void saysWhatRunsInARepositoryOfTheAgent()
     {
         project->begin();

@@ -102,7 +102,7 @@ private slots:
         move(0);
         QCOMPARE(changes(), "Staged · 2, >caf\uFFFD, two↵lines, Changes · 1, inner/");
         move(4);
-        QCOMPARE(test->panel.failure(), "Select files inside the repository.");
+        QCOMPARE(changes(), "Staged · 2, >caf\uFFFD, two↵lines, Changes · 1, inner/");
     }
 
     void aConflictIsStagedOnlyByItself()
