@@ -9,6 +9,10 @@ ResponseButton {
     required property string subject
     property bool isCurrent: false
 
+    function takeFocus() {
+        forceActiveFocus(Qt.TabFocusReason);
+    }
+
     objectName: "commit " + subject
     padding: 7
     title: subject

@@ -16,10 +16,16 @@ Item {
     property bool isCurrent: false
 
     readonly property string verb: staged ? "Unstage" : "Stage"
+    // Tab stops at one file, and the arrow keys lead to the others.
+    readonly property int tabPolicy: isCurrent ? Qt.TabFocus : Qt.NoFocus
 
     signal chosen()
     signal moveRequested()
     signal tabbedTo()
+
+    function takeFocus() {
+        file.forceActiveFocus(Qt.TabFocusReason);
+    }
 
     implicitHeight: 28
 
@@ -30,6 +36,7 @@ Item {
         color: Look.selected
     }
     ResponseButton {
+        id: file
         objectName: (row.staged ? "staged " : "changed ") + row.title
         width: move.x - 3
         height: row.height
@@ -37,6 +44,7 @@ Item {
         leftPadding: 6
         title: row.title
         tip: row.note === "" ? row.title : `${row.title}\n${row.note}`
+        focusPolicy: row.tabPolicy
         Accessible.selected: row.isCurrent
         Accessible.description: row.note || (row.conflict ? "Conflict" : row.staged ? "Staged" : "Not staged")
         onClicked: row.chosen()
@@ -67,6 +75,7 @@ Item {
         visible: !row.isHeading
         enabled: row.canMove
         opacity: enabled ? 1 : Look.disabledOpacity
+        focusPolicy: row.tabPolicy
         size: 12
         iconName: row.staged ? "minusSign" : "plusSign"
         title: `${row.verb} ${row.title}`

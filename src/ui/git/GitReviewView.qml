@@ -59,6 +59,7 @@ Item {
             x: 8
             width: commits.width - 16
             isCurrent: index === view.review.currentRow
+            focusPolicy: isCurrent ? Qt.TabFocus : Qt.NoFocus
             onClicked: view.review.select(index)
             onVisualFocusChanged: if (visualFocus) commits.positionViewAtIndex(index, ListView.Contain)
         }
@@ -110,10 +111,18 @@ Item {
     }
 
     component List: RowList {
+        function step(by: int) {
+            view.review.step(by);
+            positionViewAtIndex(view.review.currentRow, ListView.Contain);
+            itemAtIndex(view.review.currentRow)?.takeFocus();
+        }
+
         y: modes.y + modes.height + 12
         width: divider.x
         height: view.height - y - 1
         spacing: 3
         bottomMargin: 8
+        Keys.onUpPressed: step(-1)
+        Keys.onDownPressed: step(1)
     }
 }

@@ -71,6 +71,15 @@ void GitReview::select(int row)
     follow();
 }
 
+void GitReview::step(int by)
+{
+    int row = m_currentRow + by;
+    while (!m_history && m_changes.records().value(row).isHeading)
+        row += by;
+    if (row >= 0 && row < (m_history ? m_commits.records().size() : m_changes.records().size()))
+        select(row);
+}
+
 void GitReview::move(int row)
 {
     const GitChangeRow pressed = m_changes.records().value(row);

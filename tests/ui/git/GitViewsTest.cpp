@@ -101,11 +101,20 @@ private slots:
         QVERIFY(!ui->workspace.window()->gitOpen());
     }
 
-    void saysWhatAFolderIs()
+    void reachesEverythingByKeyboard()
     {
         project->begin();
         project->sh("touch b c; git add b; git init -q sub");
         open();
+        ui->find("staged b")->forceActiveFocus(Qt::TabFocusReason);
+        key(Qt::Key_Down);
+        QCOMPARE(focused(), "changed c");
+        QCOMPARE(shown("patchPath"), "c");
+        key(Qt::Key_Tab);
+        QCOMPARE(focused(), "Stage c");
+        key(Qt::Key_Tab);
+        QCOMPARE(focused(), "Wrap lines");
+
         QVERIFY(!isEnabled("Stage sub/"));
         press("changed sub/");
         QTRY_VERIFY(shown("gitFailure", "text").contains("a repository of its own"));
