@@ -15,6 +15,11 @@ RowLayout {
 
     signal closed()
 
+    function saveIdentity() {
+        if (forms.name !== "" && forms.email !== "")
+            git.saveIdentity();
+    }
+
     visible: forms.shown !== GitForms.Kind.none
     spacing: Look.gap
     onVisibleChanged: if (!visible) closed()
@@ -73,18 +78,20 @@ RowLayout {
                 placeholderText: "Author name"
                 text: row.forms.name
                 onTextEdited: row.forms.name = text
+                onAccepted: row.saveIdentity()
                 Component.onCompleted: forceActiveFocus()
             }
             Field {
                 placeholderText: "Commit email"
                 text: row.forms.email
                 onTextEdited: row.forms.email = text
+                onAccepted: row.saveIdentity()
             }
             GitButton {
                 enabled: row.forms.name !== "" && row.forms.email !== ""
                 prominent: true
                 title: "Save for this repository"
-                onClicked: row.git.saveIdentity()
+                onClicked: row.saveIdentity()
             }
         }
     }

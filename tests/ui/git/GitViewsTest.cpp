@@ -65,7 +65,8 @@ private slots:
         open();
         press("Initialize repository");
         ui->type("Ada\tada@example.invalid");
-        press("Save for this repository");
+        key(Qt::Key_Return);
+        settle();
         QCOMPARE(focused(), "Commit message");
 
         ui->type("First <b>one</b>");
