@@ -58,6 +58,7 @@ Sheet {
                 Layout.fillWidth: true
                 Layout.fillHeight: true
                 review: panel.git.review
+                waits: panel.git.isTurnRunning && !panel.git.busy
             }
             GitCommitBar {
                 id: commitBar

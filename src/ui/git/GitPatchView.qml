@@ -10,6 +10,8 @@ Item {
 
     required property GitPatch patch
     required property bool wrap
+    /// Nothing is being read now.
+    required property bool waits
 
     readonly property var paths: Array.from(patch.paths)
 
@@ -87,7 +89,7 @@ Item {
         }
         Lazy {
             anchors.centerIn: parent
-            active: view.visible && view.patch.isReading
+            active: view.visible && view.patch.isReading && !view.waits
             sourceComponent: WorkingText {
                 objectName: title
                 title: "Reading changes"

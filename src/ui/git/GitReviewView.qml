@@ -9,6 +9,8 @@ Item {
     id: view
 
     required property GitReview review
+    /// Nothing is read before the agent has ended its turn.
+    required property bool waits
 
     Segments {
         id: modes
@@ -78,6 +80,7 @@ Item {
             anchors.fill: parent
             visible: view.review.currentRow >= 0
             patch: view.review.patch
+            waits: view.waits
             wrap: view.review.wrap
             onWrapToggled: view.review.wrap = !view.review.wrap
         }
