@@ -18,6 +18,7 @@ PillButton {
     enabled: changes.hasRefs
     title: changes.comparisonTitle
     tip: "Choose comparison"
+    Accessible.description: `${changes.status || totals.spoken}. ${tip}`
     Accessible.role: Accessible.ButtonMenu
     onClicked: menu.openBelow(button)
 
@@ -39,6 +40,7 @@ PillButton {
             color: Look.subtle
         }
         ReviewCounts {
+            id: totals
             objectName: "totals"
             visible: button.changes.status === ""
             plus: button.changes.plus

@@ -17,6 +17,7 @@ ResponseButton {
     horizontalPadding: 6
     title: changes.branch === "" ? folderName : `${folderName} · ${changes.branch}`
     tip: expanded ? "Hide files" : "Show changed files"
+    Accessible.description: changes.isLoaded ? `${changes.status || totals.spoken}. ${tip}` : tip
 
     contentItem: RowLayout {
         spacing: 6
@@ -63,6 +64,7 @@ ResponseButton {
             color: Look.subtle
         }
         ReviewCounts {
+            id: totals
             objectName: "paneTotals"
             visible: row.changes.status === ""
             plus: row.changes.plus

@@ -13,6 +13,8 @@ Row {
     /// Groups the digits as the user's locale does.
     property bool grouped: true
     property font font: Look.controlFont
+    /// For a screen reader, which reads "−" as nothing.
+    readonly property string spoken: `${written(plus)} lines added, ${written(minus)} removed`
 
     function written(number: real): string {
         return grouped ? number.toLocaleString(Qt.locale(), "f", 0) : String(number);
