@@ -158,6 +158,11 @@ Task<> Shipping::perform(std::shared_ptr<Shipment> shipment, ShipOperation opera
         shipment->failure = problem;
     }
     m_core.project.touchFiles();
+    // After Stop nothing is written into the chat any more, so whoever has stopped it learns it here.
     if (shipment->end)
         shipment->end->wake();
+    else if (shipment->failure)
+        m_core.window.warn(shipment->failure->sentence());
+    else
+        m_core.window.notify(shipment->result);
 }

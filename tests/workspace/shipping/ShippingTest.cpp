@@ -153,6 +153,7 @@ private slots:
         QSignalSpy refreshes(chat.workspace.project(), &CurrentProject::filesChanged);
         chat.home.write("go");
         QTRY_VERIFY_WITH_TIMEOUT(chat.commitCount() == "1" && !refreshes.isEmpty(), 20'000);
+        QTRY_VERIFY(chat.workspace.window()->notice().startsWith("Committed "));
     }
 };
 
