@@ -39,9 +39,12 @@ Program Sandbox::walled(const Program &program, const Places &places)
     return around(program, options);
 }
 
-Program Sandbox::open(const Program &program, const QString &scratch)
+Program Sandbox::open(const Program &program, const QString &scratch, bool removesScratch)
 {
-    return around(program, {"open", "--scratch", QFile::encodeName(scratch), "--remove-scratch"});
+    QList<QByteArray> options = {"open", "--scratch", QFile::encodeName(scratch)};
+    if (removesScratch)
+        options += "--remove-scratch";
+    return around(program, options);
 }
 
 Program Sandbox::walledGit(const Program &git, const QString &folder)

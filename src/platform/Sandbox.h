@@ -31,9 +31,9 @@ struct Places
 Task<> check();
 
 Program walled(const Program &program, const Places &places);
-/// Without restrictions. The scratch folder is removed at the end. With ChildProcess::terminateAlone() only the program
-/// itself ends, and what it has started for the user goes on.
-Program open(const Program &program, const QString &scratch);
+/// Without restrictions. With ChildProcess::terminateAlone() only the program itself ends, and what it has started for
+/// the user goes on.
+Program open(const Program &program, const QString &scratch, bool removesScratch = true);
 
 /// Git in a folder that somebody else may have filled: the filters that its settings name can change nothing but the
 /// repository, and reach nobody. Where the system allows no sandbox, git runs only if there are no such filters.

@@ -5,6 +5,7 @@
 #include "base/Timing.h"
 #include "platform/openInside.h"
 #include "platform/ProgramRun.h"
+#include "platform/Sandbox.h"
 #include "platform/ScratchFolder.h"
 
 #include <QDir>
@@ -113,7 +114,9 @@ static Task<QByteArray> callVercel(Program tool, QByteArrayList arguments)
 {
     static constexpr qsizetype examinedBytes = 16'384;
     tool.arguments = arguments;
-    ProgramRun run(tool, {.keptEnds = 1024 * 1024});
+    // It reads from a folder that goes with us, so it must not outlive us.
+    const Program ending = Sandbox::open(tool, QFile::decodeName(tool.folder), false);
+    ProgramRun run(ending, {.keptEnds = 1024 * 1024});
     const std::optional<ProgramResult> result = co_await within(15min, run.result());
     if (!result)
         throw Problem(unknownFailure);
