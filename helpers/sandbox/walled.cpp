@@ -141,7 +141,8 @@ static void leaveEnvironment(const std::string &home)
 {
     std::vector<std::string> own;
     for (char **variable = environ; *variable; ++variable)
-        if (const std::string_view text = *variable; text.starts_with("OPENCODE_") || text.starts_with("XDG_"))
+        if (const std::string_view text = *variable;
+            text.starts_with("OPENCODE_") || text.starts_with("XDG_") || text.starts_with("GIT_ALLOW_PROTOCOL="))
             own.emplace_back(text.substr(0, text.find('=')));
     for (const std::string &name : own)
         unsetenv(name.c_str());

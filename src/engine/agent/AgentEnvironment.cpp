@@ -37,6 +37,10 @@ QList<QByteArray> AgentEnvironment::variables() const
     return variables + QList<QByteArray>{
                            "GIT_OPTIONAL_LOCKS=0",
                            "GIT_PAGER=cat",
+                           // In a partial clone it would fetch a missing object, through a program that the project
+                           // names. Older versions know only the second, which the sandbox keeps from commands.
+                           "GIT_NO_LAZY_FETCH=1",
+                           "GIT_ALLOW_PROTOCOL=none",
                            "GIT_CONFIG_COUNT=3",
                            "GIT_CONFIG_KEY_0=core.fsmonitor",
                            "GIT_CONFIG_VALUE_0=false",

@@ -167,6 +167,27 @@ private slots:
         QCOMPARE(folder.read("seen"), "0\n");
     }
 
+    // It looks for the first commit by itself, and an unpacked folder can bring its own `.git`.
+    void runsNoProgramThatTheRepositoryNames()
+    {
+        const TestFolder folder;
+        folder.write("program", "#!/bin/sh\nenv >told\n");
+        const QString trap =
+            "cd $0; chmod +x program; git init -q; git -c user.name=a -c user.email=b commit -q "
+            "--allow-empty -m begin; rm -r .git/objects/??; git config core.repositoryformatversion 1; "
+            "git config extensions.partialClone x; git config remote.x.promisor true; "
+            "git config protocol.ext.allow always; git config remote.x.url \"ext::$0/program\"";
+        QCOMPARE(QProcess::execute("sh", {"-c", trap, folder.path()}), 0);
+        Agent agent(folder.path(), Access::ask, m_http);
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask("Hello");
+        QVERIFY(finished.wait(timeout));
+        QVERIFY(!QFile::exists(folder.path("told")));
+        QProcess::execute("git", {"-C", folder.path(), "rev-list", "HEAD"});
+        QVERIFY2(QFile::exists(folder.path("told")), "The trap itself no longer works.");
+    }
+
     void runsNoPluginOfTheProject_data()
     {
         QTest::addColumn<Access>("access");
