@@ -28,18 +28,21 @@ static std::shared_ptr<ScratchFolder> newScratchFolder(Access access)
 {
     auto scratch = std::make_shared<ScratchFolder>();
     const QDir folder(scratch->path());
-    for (const QString &inner : {u"/tools"_s, commandsHome, longOutputs})
+    for (const QString &inner : {u"/tools/system"_s, commandsHome, longOutputs})
         folder.mkpath(scratch->path() + inner);
     // The agent looks for these among the tools. They can lie anywhere on our own PATH, which it doesn't know.
     for (const QString &name : {u"git"_s, u"rg"_s}) {
         const QString program = QStandardPaths::findExecutable(name);
-        if (!program.isEmpty())
-            QFile::link(program, folder.filePath(u"tools/"_s + name));
+        if (program.isEmpty())
+            continue;
+        if (access == Access::full && name == u"git"_s) {
+            QFile::link(program, folder.filePath(u"tools/git"_s));
+            continue;
+        }
+        // A script of ours stands in for it, and finds the real one in tools/system.
+        QFile::link(program, folder.filePath(u"tools/system/"_s + name));
+        QFile::link(Resources::file(u"tools/brindlark-"_s + name), folder.filePath(u"tools/"_s + name));
     }
-    // In the sandbox a script of ours stands in for git, and finds the real one in tools/system.
-    if (access != Access::full && folder.mkpath(u"tools/system"_s) &&
-        QDir(folder).rename(u"tools/git"_s, u"tools/system/git"_s))
-        QFile::link(Resources::file(u"tools/brindlark-git"_s), folder.filePath(u"tools/git"_s));
     folder.mkpath(u"config/opencode"_s);
     QFile(folder.filePath(u"config/opencode/.gitignore"_s)).open(QFile::WriteOnly);
     // Its list of all models that exist. Without this one the agent reads its own, which doubles the time to the first

@@ -85,6 +85,24 @@ private slots:
             QStringList({"notes.txt", "src"}));
     }
 
+    void findsLinesBesideOddOnes()
+    {
+        const TestFolder folder;
+        folder.write("bundle.js", QByteArray(99'999, 'x') + " needle " + QByteArray(99'999, 'x') + '\n');
+        folder.write("old.c", "// gr\xF6\xDF"
+                              "er needle\n");
+        folder.write("notes.txt", "a needle\n");
+        Agent agent(folder.path(), Access::ask, m_http);
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'grep', 'input': {'pattern': 'needle'}, 'repeated': true}]]"));
+        QVERIFY(finished.wait(timeout));
+        QVERIFY2(text.contains("Found 3 matches") && text.contains("x needle x") && text.contains("er needle"),
+            qPrintable(text));
+    }
+
     void keepsWhatTheUserSavesWhileAnEditWaits_data()
     {
         QTest::addColumn<int>("savedAt");
