@@ -27,16 +27,22 @@ static Object readRules()
     return rules;
 }
 
+// Where the agent may look and work apart from the project. The sandbox guards these places, and has a /tmp of its own.
+static Object placeRules(const QString &scratch)
+{
+    return {{"*", "deny"}, {"/tmp/*", "allow"}, {"/usr/*", "allow"}, {scratch + u"/*"_s, "allow"}};
+}
+
 static const Object taskRules{{"*", "deny"}, {"explore", "allow"}};
 
-static Object permissions(Access access)
+static Object permissions(Access access, const QString &scratch)
 {
     if (access == Access::full)
         return {{"*", "allow"}, {"question", "deny"}, {"task", taskRules}, {"webfetch", "deny"}, {"websearch", "deny"}};
-    return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"}, {"external_directory", "deny"},
-        {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"},
-        {"read", readRules()}, {"skill", "allow"}, {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"},
-        {"websearch", "deny"}};
+    return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"},
+        {"external_directory", placeRules(scratch)}, {"glob", "allow"}, {"grep", "allow"},
+        {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"}, {"read", readRules()}, {"skill", "allow"},
+        {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"}, {"websearch", "deny"}};
 }
 
 static Object provider(const QString &relay, const QString &key)
@@ -57,7 +63,8 @@ static Object toolServer(const QString &relay, const QString &key)
         {"type", "remote"}, {"url", relay + u"/mcp"_s}};
 }
 
-QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Access access, const QString &instructions)
+QByteArray AgentConfig::document(
+    quint16 relayPort, const QString &relayKey, Access access, const QString &scratch, const QString &instructions)
 {
     const QString relay = u"http://%1:%2"_s.arg(agentAddress).arg(relayPort);
     const Object explorer{
@@ -67,8 +74,9 @@ QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Acc
     // No snapshots: git would take them with settings that the agent's commands can write, and run programs of theirs
     // which are then told the password that answers the questions to the user.
     const Object config{{"agent", agents}, {"autoupdate", false}, {"enabled_providers", QJsonArray{"morvik"}},
-        {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model}, {"permission", permissions(access)},
-        {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model},
-        {"snapshot", false}, {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
+        {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model},
+        {"permission", permissions(access, scratch)}, {"provider", Object{{"morvik", provider(relay, relayKey)}}},
+        {"share", "disabled"}, {"small_model", model}, {"snapshot", false},
+        {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
     return QJsonDocument(config).toJson(QJsonDocument::Compact);
 }

@@ -11,5 +11,6 @@ namespace AgentConfig {
 extern const QString model;
 
 /// Compact JSON. It holds the relay's key, so it is passed on in the environment and never as an argument.
-QByteArray document(quint16 relayPort, const QString &relayKey, Access access, const QString &instructions);
+QByteArray document(
+    quint16 relayPort, const QString &relayKey, Access access, const QString &scratch, const QString &instructions);
 }

@@ -103,6 +103,21 @@ private slots:
             qPrintable(text));
     }
 
+    void worksInTheTemporaryFolder()
+    {
+        const TestFolder folder;
+        Agent agent(folder.path(), Access::automatic, m_http);
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'mkdir /tmp/a && echo hello >/tmp/a/b', "
+                         "'description': 'Write'}}], [{'tool': 'read', 'input': {'filePath': '/tmp/a/b'}, "
+                         "'repeated': true}]]"));
+        QVERIFY(finished.wait(timeout));
+        QVERIFY2(text.contains("1: hello"), qPrintable(text));
+    }
+
     void keepsWhatTheUserSavesWhileAnEditWaits_data()
     {
         QTest::addColumn<int>("savedAt");
