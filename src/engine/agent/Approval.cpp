@@ -1,6 +1,9 @@
 #include "engine/agent/Approval.h"
 
+#include "engine/agent/EditPatch.h"
+#include "engine/files/ProjectFileSearch.h"
 #include "engine/files/SecretNames.h"
+#include "platform/openInside.h"
 #include "platform/Paths.h"
 
 #include <QDir>
@@ -30,13 +33,15 @@ static QString detailsOf(const QJsonObject &input, const QJsonObject &toolCall)
     return QString::fromUtf8(QJsonDocument(input.isEmpty() ? toolCall : input).toJson()).trimmed();
 }
 
-static QString newTextOf(const QJsonObject &toolCall)
+static void compareWithFile(Approval &edit, const QString &folder)
 {
-    for (const QJsonValue &part : toolCall[u"content"].toArray()) {
-        if (part[u"type"] == u"diff"_s)
-            return part[u"newText"].toString();
+    try {
+        const std::optional<QString> text = ProjectFileSearch::asText(openInside(folder, edit.title)->readAll());
+        if (text)
+            edit.details = EditPatch::withLinesOf(*text, EditPatch::State::before, edit.details).value_or(edit.details);
+    } catch (const NotOpened &) {
+        // A new file.
     }
-    return {};
 }
 
 Approval Approval::make(
@@ -62,7 +67,7 @@ Approval Approval::make(
     approval.allow = allow;
     approval.deny = deny;
     if (approval.projectEdit)
-        approval.newText = newTextOf(toolCall);
+        compareWithFile(approval, folder);
     if (approval.projectEdit || (approval.kind == u"execute" && !input[u"command"].toString().isEmpty()))
         approval.inputKey = inputKeyOf(input, approval.kind);
     return approval;

@@ -32,8 +32,6 @@ struct Approval
     /// What the agent wants to do, in a form that can be compared: its own queue lists the same request with the same
     /// input. Empty when this is neither a command nor a project edit.
     QByteArray inputKey;
-    /// The whole text of the file after a project edit.
-    QString newText;
     /// The request's id in the agent's own queue, when it was found there.
     QString workerRequest;
 

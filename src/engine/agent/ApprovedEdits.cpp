@@ -3,6 +3,8 @@
 #include "base/inBackground.h"
 #include "base/Timing.h"
 #include "engine/agent/EditCheck.h"
+#include "engine/agent/EditPatch.h"
+#include "engine/files/ProjectFileSearch.h"
 
 #include <algorithm>
 
@@ -23,7 +25,6 @@ bool ApprovedEdits::confirm(const WriteRequest &request)
         return false;
     ++m_checks;
     m_work.start(check(request, *approval));
-    m_approvals.erase(approval);
     return true;
 }
 
@@ -37,10 +38,16 @@ Task<> ApprovedEdits::check(WriteRequest request, Approval approval)
         if (isOnDisk)
             break;
     }
-    if (isOnDisk)
+    // Else the end of the tool call will tell: the agent can announce another text than it writes.
+    if (isOnDisk && take(approval))
         emit saved({approval.title, approval.details, request.content});
     emit confirmed(request.id, isOnDisk);
     endCheck();
+}
+
+bool ApprovedEdits::take(const Approval &approval)
+{
+    return m_approvals.removeIf([&](const Approval &other) { return other.token == approval.token; }) > 0;
 }
 
 void ApprovedEdits::findChangeOf(const QString &callID)
@@ -55,16 +62,13 @@ void ApprovedEdits::findChangeOf(const QString &callID)
 
 static std::optional<SavedFile> changeOnDisk(const QString &folder, const Approval &approval)
 {
-    const QString &path = approval.title;
-    // The agent's own list tells what changes, but not the whole text.
-    if (!approval.workerRequest.isEmpty())
-        return EditCheck::isThere(folder, path) ? std::optional(SavedFile{path}) : std::nullopt;
-    // The agent keeps the mark at the beginning of a file, but doesn't speak of it.
-    for (const QString &text : {approval.newText, QChar::ByteOrderMark + approval.newText}) {
-        if (EditCheck::holds(folder, path, text.toUtf8()))
-            return SavedFile{path, approval.details, text};
-    }
-    return std::nullopt;
+    const std::optional<QByteArray> bytes = EditCheck::read(folder, approval.title);
+    if (!bytes)
+        return std::nullopt;
+    const std::optional<QString> text = ProjectFileSearch::asText(*bytes);
+    const auto patch = text ? EditPatch::withLinesOf(*text, EditPatch::State::after, approval.details) : std::nullopt;
+    // A formatter of the project may have changed it further.
+    return patch ? SavedFile{approval.title, *patch, *text} : SavedFile{approval.title};
 }
 
 Task<> ApprovedEdits::find(Approval approval)

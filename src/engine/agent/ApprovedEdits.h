@@ -26,7 +26,7 @@ public:
 
     /// The agent says that it writes a file. False when no such change was allowed; else confirmed() follows.
     bool confirm(const WriteRequest &request);
-    /// A tool call has ended well. If it was an allowed change that the agent never announced, it is looked for now.
+    /// A tool call has ended well. If it was an allowed change, it is on disk now, however the agent has announced it.
     void findChangeOf(const QString &callID);
 
     bool isChecking() const { return m_checks > 0; }
@@ -40,6 +40,8 @@ signals:
 
 private:
     Task<> check(WriteRequest request, Approval approval);
+    /// False when the change was found before.
+    bool take(const Approval &approval);
     Task<> find(Approval approval);
     void endCheck();
 

@@ -39,7 +39,8 @@ bool EditCheck::holds(const QString &folder, const QString &path, const QByteArr
     return file && file->size() == content.size() && file->read(content.size() + 1) == content;
 }
 
-bool EditCheck::isThere(const QString &folder, const QString &path)
+std::optional<QByteArray> EditCheck::read(const QString &folder, const QString &path)
 {
-    return openPlain(folder, path) != nullptr;
+    const std::unique_ptr<QFile> file = openPlain(folder, path);
+    return file ? std::optional(file->readAll()) : std::nullopt;
 }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QByteArray>
 #include <QString>
+
+#include <optional>
 
 /// Whether a file on disk is what the agent says that it has written.
 namespace EditCheck {
@@ -11,6 +14,6 @@ QString pathInside(const QString &folder, const QString &reportedPath);
 /// True when the file holds exactly these bytes, lies in the folder without any symlink on the way and has no second
 /// hard link.
 bool holds(const QString &folder, const QString &path, const QByteArray &content);
-/// The same for a file whose bytes are not known.
-bool isThere(const QString &folder, const QString &path);
+/// The bytes of such a file, if there is one.
+std::optional<QByteArray> read(const QString &folder, const QString &path);
 }

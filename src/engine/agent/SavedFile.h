@@ -9,7 +9,8 @@ struct SavedFile
     QString path;
     /// The approved change from its first hunk.
     QString patch = {};
-    /// The whole text, as the change left it. This and the change are empty when the agent has not told the text.
+    /// The whole text, as the change left it. This and the change are empty when the text is not just what was
+    /// approved.
     QString content = {};
 
     bool operator==(const SavedFile &) const = default;

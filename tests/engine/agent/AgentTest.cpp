@@ -126,6 +126,10 @@ private slots:
         QTest::newRow("file without announcement")
             << allowed + "{'file': {'path': '$P/notes.txt', 'content': '\xEF\xBB\xBFnew'}}, " + editEnds + "]"
             << asked + QStringList{"end b", "saved notes.txt \uFEFFnew"} << true;
+        QTest::newRow("file with another text than announced")
+            << allowed + "{'file': {'path': '$P/notes.txt', 'content': '  new'}}, " + writes + ", {'answers': 2}, " +
+                   editEnds + "]"
+            << asked + QStringList{"File contents differ", "end b", "saved notes.txt   new"} << true;
         QTest::newRow("file of a change that has failed")
             << allowed + QByteArray(editEnds).replace("completed", "failed") + ", " + writes + ", {'answers': 2}]"
             << asked + QStringList{"No matching approved edit"} << true;
@@ -173,7 +177,7 @@ private slots:
         QTest::newRow("a change that was never asked for")
             << "[{'list': [" + edit + "]}, {'answers': 1}, {'file': {'path': '$P/notes.txt', 'content': 'new'}}, " +
                    editEnds + "]"
-            << QStringList{QString(asksForEdit), "per_2: once through the list", "end b", "saved notes.txt "} << "";
+            << QStringList{QString(asksForEdit), "per_2: once through the list", "end b", "saved notes.txt new"} << "";
         QTest::newRow("a change that was never asked for, of a file that has changed since")
             << "[{'update': {'sessionUpdate': 'tool_call_update', 'toolCallId': 'b', 'rawInput': {'filePath': "
                "'notes.txt'}}}, {'wait': 500}, {'file': {'path': '$P/notes.txt', 'content': 'mine'}}, {'list': [" +

@@ -85,6 +85,37 @@ private slots:
             QStringList({"notes.txt", "src"}));
     }
 
+    void tellsOfEachEditThatIsOnDisk()
+    {
+        const TestFolder folder;
+        folder.write("indented.html", "  <p>\n  one\n  </p>\n");
+        folder.write("mark.txt", "\xEF\xBB\xBFone\n");
+        folder.write("windows.txt", "one\r\ntwo\r\n");
+                              "er\none\n");
+        Agent agent(folder.path(), Access::ask, m_http);
+        QStringList shown, saved;
+        connect(&agent, &Agent::saved, this, [&](const SavedFile &file) {
+            saved += file.path + ": " + file.patch.section('\n', 1);
+            QVERIFY(file.content.toUtf8() == folder.read(file.path));
+        });
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) {
+            shown += approval.title + ": " + approval.details.section('\n', 1);
+            agent.decide(approval, true);
+        });
+        QSignalSpy finished(&agent, &Agent::finished);
+        const auto edit = [](const QString &file) {
+            return "{'tool': 'edit', 'input': {'filePath': '" + file + "', 'oldString': 'one', 'newString': 'ONE'}}";
+        };
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[" + edit("indented.html") + "], [" + edit("mark.txt") + "], [" + edit("windows.txt") +
+                         "], [{'tool': 'write', 'input': {'filePath': 'new.py', 'content': '  a\\n  b\\n'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        const QStringList changes{"indented.html:    <p>\n-  one\n+  ONE\n   </p>\n", "mark.txt: -one\n+ONE\n",
+            "windows.txt: -one\n+ONE\n two\n"};
+        QCOMPARE(shown, changes + QStringList{"new.py: +a\n+b\n"});
+        QCOMPARE(saved, changes + QStringList{"new.py: +  a\n+  b\n"});
+    }
+
     void findsLinesBesideOddOnes()
     {
         const TestFolder folder;
