@@ -62,6 +62,8 @@ private slots:
         if (getuid() == 0)
             qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
         qputenv("ASAN_OPTIONS", "detect_leaks=0");
+        // Qt 6.8 warns when a screen reader, as we are here, asks for a control that has just gone.
+        qputenv("QT_LOGGING_RULES", "qt.accessibility.atspi.warning=false");
 
         m_desktop.home.write("ada/Park/README.md", "# The park behind our house\n");
         git({"init", "--quiet", "--initial-branch=main"});
