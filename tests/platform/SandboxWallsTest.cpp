@@ -169,6 +169,8 @@ class SandboxWallsTest : public QObject
                 command("sleep 98 >/dev/null 2>&1 &") + " && " + command("pkill sleep"), works},
             {"end a command by a signal",
                 command("trap 'exit 3' TERM; sleep 97 & wait") + " & sleep 0.5; kill $!; wait $!", 3},
+            {"end a command that prints without end",
+                command("yes") + " 2>&1 >/dev/null | grep 'it had printed 100 MB'", works},
             {"kill a command", command("sleep 96") + " & sleep 0.5; kill -9 $!; sleep 0.2; " + command("pgrep sleep"),
                 fails},
             {"share /tmp with its commands", "echo x >/tmp/x; " + command("rm /tmp/x") + "; test ! -e /tmp/x", works},
