@@ -91,7 +91,6 @@ private slots:
         folder.write("indented.html", "  <p>\n  one\n  </p>\n");
         folder.write("mark.txt", "\xEF\xBB\xBFone\n");
         folder.write("windows.txt", "one\r\ntwo\r\n");
-                              "er\none\n");
         Agent agent(folder.path(), Access::ask, m_http);
         QStringList shown, saved;
         connect(&agent, &Agent::saved, this, [&](const SavedFile &file) {
