@@ -7,6 +7,7 @@
 #include "process.h"
 
 #include <array>
+#include <chrono>
 #include <climits>
 #include <csignal>
 #include <cstring>
@@ -20,6 +21,8 @@
 #include <sys/un.h>
 #include <sys/wait.h>
 #include <vector>
+
+using namespace std::chrono_literals;
 
 static constexpr std::size_t streamCount = 3;
 
@@ -81,46 +84,7 @@ Descriptor takeDescriptor(int socket)
     return descriptors.empty() ? Descriptor() : std::move(descriptors.front());
 }
 
-// ---- In the program's walls
-
-static int toKeeper = -1;
-
-static void handOnSignal(int number)
-{
-    const char byte = char(number);
-    [[maybe_unused]] const ssize_t sent = write(toKeeper, &byte, 1);
-}
-
-int handOver(char **words)
-{
-    int ends[2];
-    checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends), "command");
-    const Descriptor keeper(ends[0]);
-    Descriptor handedOver(ends[1]);
-    sockaddr_un address = {};
-    address.sun_family = AF_UNIX;
-    std::strcpy(address.sun_path, commandsAddress);
-    checked(connect(handedOver.number(), reinterpret_cast<sockaddr *>(&address), sizeof address), "command");
-    handedOver.close();
-
-    toKeeper = keeper.number();
-    for (const int number : {SIGTERM, SIGINT, SIGHUP})
-        signal(number, handOnSignal);
-    // The folder, and the shell's words without its name.
-    std::string command = std::filesystem::current_path();
-    for (char **word = words + 1; *word; ++word)
-        command += '\0' + std::string(*word);
-    static constexpr std::array streams = {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO};
-    checked(sendWith(keeper.number(), std::move(command), streams) ? 0 : -1, "command");
-
-    int status = 0;
-    ssize_t size;
-    while ((size = read(keeper.number(), &status, sizeof status)) < 0 && errno == EINTR) {
-    }
-    return size == sizeof status ? status : 128 + SIGKILL;
-}
-
-// ---- In the commands' walls
+// ---- Beside the command
 
 // The program keeps all that a command prints, in its memory and on the disk. No build prints as much.
 static constexpr std::size_t mostOutput = 100'000'000;
@@ -150,6 +114,8 @@ public:
     {
         return m_waiting.empty() ? pollfd{m_source.number(), POLLIN, 0} : pollfd{m_target.number(), POLLOUT, 0};
     }
+    /// All that was read is passed on.
+    bool isIdle() const { return m_waiting.empty(); }
     /// When there is something to do.
     void goOn()
     {
@@ -159,6 +125,8 @@ public:
             m_size += m_waiting.size();
             if (size <= 0)
                 m_source.close();
+            if (!m_target.isOpen())
+                m_waiting = {};
             return;
         }
         // So little never has to wait.
@@ -168,6 +136,12 @@ public:
             end({});
         else
             m_waiting.remove_prefix(std::size_t(std::max<ssize_t>(size, 0)));
+    }
+    /// Nobody hears the rest. It is still read, because a server would fail at its next line without a reader.
+    void silence()
+    {
+        m_target.close();
+        m_waiting = {};
     }
     /// With a last sentence.
     void end(std::string_view sentence)
@@ -187,7 +161,7 @@ private:
 };
 }
 
-static void becomeBash(const std::string &command, const std::array<int, streamCount> &streams)
+static void becomeBash(const std::string &command, const std::array<int, streamCount> &streams, bool hasWalls)
 {
     // The program ends the group of a command that shall end.
     setsid();
@@ -199,13 +173,18 @@ static void becomeBash(const std::string &command, const std::array<int, streamC
         words.push_back(texts.data() + at + 1);
     words.push_back(nullptr);
     checked(chdir(texts.c_str()), texts.c_str());
-    enterOwnDomain();
+    if (hasWalls)
+        enterOwnDomain();
     become("/bin/bash", words);
 }
 
-// Stays until the command has ended and all that it has started to print, as the program does. When the stand-in is
-// killed, the command goes with it.
-static void keepCommand(const Descriptor &standIn)
+// The program waits as long as anybody has its streams, and ends a server that the command has left running with it. So
+// the command is over a while after its shell. Until then the server can say where it listens.
+static constexpr auto lastWords = 2s;
+
+// Stays until the command has ended and all that it has started to print. When the stand-in is killed before the
+// command is over, the command goes with it.
+static void keepCommand(Descriptor standIn, bool hasWalls)
 {
     std::string command;
     std::vector<Descriptor> streams = receiveWith(standIn.number(), command);
@@ -215,7 +194,8 @@ static void keepCommand(const Descriptor &standIn)
     signal(SIGPIPE, SIG_IGN);
     std::array outputs = {Output(std::move(streams[1])), Output(std::move(streams[2]))};
     const pid_t bash = startProcess([&] {
-        becomeBash(command, {streams[0].number(), outputs[0].commands().number(), outputs[1].commands().number()});
+        becomeBash(
+            command, {streams[0].number(), outputs[0].commands().number(), outputs[1].commands().number()}, hasWalls);
     });
     for (Output &output : outputs)
         output.commands().close();
@@ -226,10 +206,26 @@ static void keepCommand(const Descriptor &standIn)
         if (kill(-bash, number) != 0)
             kill(bash, number);
     };
+    const auto tellStatus = [&] {
+        int waited = 0;
+        waitpid(bash, &waited, 0);
+        const int status = exitStatus(waited);
+        [[maybe_unused]] const ssize_t sent = send(standIn.number(), &status, sizeof status, MSG_NOSIGNAL);
+        standIn.close();
+    };
+    std::chrono::steady_clock::time_point over;
     while (life.isOpen() || outputs[0].isOpen() || outputs[1].isOpen()) {
         std::array polled = {pollfd{standIn.number(), POLLIN, 0}, pollfd{life.number(), POLLIN, 0}, outputs[0].polled(),
             outputs[1].polled()};
-        poll(polled.data(), polled.size(), -1);
+        const bool isWaiting = standIn.isOpen() && !life.isOpen();
+        const bool isQuiet =
+            poll(polled.data(), polled.size(), isWaiting ? 20 : -1) == 0 && outputs[0].isIdle() && outputs[1].isIdle();
+        if (isWaiting && isQuiet && std::chrono::steady_clock::now() > over) {
+            for (Output &output : outputs)
+                output.silence();
+            tellStatus();
+            continue;
+        }
         char number = 0;
         if (polled[0].revents && read(standIn.number(), &number, 1) != 1) {
             end(SIGKILL);
@@ -237,33 +233,95 @@ static void keepCommand(const Descriptor &standIn)
         }
         if (number != 0)
             end(number);
-        if (polled[1].revents)
+        if (polled[1].revents) {
             life.close();
+            over = std::chrono::steady_clock::now() + lastWords;
+        }
         for (std::size_t i = 0; i < outputs.size(); ++i)
             if (polled[2 + i].revents)
                 outputs[i].goOn();
-        if (outputs[0].size() + outputs[1].size() > mostOutput && (outputs[0].isOpen() || outputs[1].isOpen())) {
+        if (standIn.isOpen() && outputs[0].size() + outputs[1].size() > mostOutput &&
+            (outputs[0].isOpen() || outputs[1].isOpen())) {
             end(SIGKILL);
             outputs[0].end({});
             outputs[1].end(tooMuchOutput);
         }
     }
-    int waited = 0;
-    waitpid(bash, &waited, 0);
-    const int status = exitStatus(waited);
-    [[maybe_unused]] const ssize_t sent = send(standIn.number(), &status, sizeof status, MSG_NOSIGNAL);
+    if (standIn.isOpen())
+        tellStatus();
 }
+
+// ---- In the program's walls
+
+static int toKeeper = -1;
+
+static void handOnSignal(int number)
+{
+    const char byte = char(number);
+    [[maybe_unused]] const ssize_t sent = write(toKeeper, &byte, 1);
+}
+
+// The command may outlive the shell for which the program takes us.
+static void startKeeper(Descriptor &keeper, Descriptor standIn)
+{
+    if (checked(fork(), "command") != 0)
+        return;
+    keeper.close();
+    setsid();
+    leaveStreams();
+    dup2(STDOUT_FILENO, STDERR_FILENO);
+    keepCommand(std::move(standIn), false);
+    _exit(0);
+}
+
+static void connectToKeeper(const Descriptor &standIn)
+{
+    sockaddr_un address = {};
+    address.sun_family = AF_UNIX;
+    std::strcpy(address.sun_path, commandsAddress);
+    checked(connect(standIn.number(), reinterpret_cast<sockaddr *>(&address), sizeof address), "command");
+}
+
+int handOver(char **words, bool hasWalls)
+{
+    int ends[2];
+    checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends), "command");
+    Descriptor keeper(ends[0]), standIn(ends[1]);
+    if (hasWalls)
+        connectToKeeper(standIn);
+    else
+        startKeeper(keeper, std::move(standIn));
+    standIn.close();
+
+    toKeeper = keeper.number();
+    for (const int number : {SIGTERM, SIGINT, SIGHUP})
+        signal(number, handOnSignal);
+    // The folder, and the shell's words without its name.
+    std::string command = std::filesystem::current_path();
+    for (char **word = words + 1; *word; ++word)
+        command += '\0' + std::string(*word);
+    static constexpr std::array streams = {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO};
+    checked(sendWith(keeper.number(), std::move(command), streams) ? 0 : -1, "command");
+
+    int status = 0;
+    ssize_t size;
+    while ((size = read(keeper.number(), &status, sizeof status)) < 0 && errno == EINTR) {
+    }
+    return size == sizeof status ? status : 128 + SIGKILL;
+}
+
+// ---- In the commands' walls
 
 int runCommands()
 {
     // None of them is waited for here.
     signal(SIGCHLD, SIG_IGN);
     for (;;) {
-        const Descriptor standIn = takeDescriptor(STDIN_FILENO);
+        Descriptor standIn = takeDescriptor(STDIN_FILENO);
         if (!standIn.isOpen())
             return 0;
         startProcess([&] {
-            keepCommand(standIn);
+            keepCommand(std::move(standIn), true);
             _exit(0);
         });
     }

@@ -14,8 +14,9 @@
 /// The address that the stand-in names.
 inline constexpr const char *commandsAddress = "/run/commands";
 
-/// The stand-in: hands over the command that a shell with these words would run, and gives its exit status.
-int handOver(char **words);
+/// The stand-in: hands over the command that a shell with these words would run, and gives its exit status. Where there
+/// are no walls the keeper is a process of its own.
+int handOver(char **words, bool hasWalls);
 
 /// Sends one descriptor through a local socket, and takes it there: one that is not open when the other side has gone.
 bool sendDescriptor(const Descriptor &socket, const Descriptor &sent);

@@ -55,30 +55,13 @@ static void waitUntilRead()
     }
 }
 
-// Where there are no walls.
-static int runBash(char **words)
+int runShell(char **words)
 {
-    // With them a command could answer the questions that are meant for the user.
+    // Else a command could answer the questions that are meant for the user.
     unsetenv("OPENCODE_SERVER_PASSWORD");
     unsetenv("OPENCODE_CONFIG_CONTENT");
     setenv("SHELL", "/bin/bash", 1);
-    // Signals go to the whole group, and bash decides what they mean.
-    for (const int number : {SIGTERM, SIGINT, SIGHUP})
-        signal(number, SIG_IGN);
-    const pid_t bash = startProcess([&] {
-        hearSignals();
-        execv("/bin/bash", words);
-        checked(-1, "/bin/bash");
-    });
-    int status = 0;
-    checked(waitpid(bash, &status, 0), "/bin/bash");
-    return exitStatus(status);
-}
-
-int runShell(char **words)
-{
-    const bool isWalled = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
-    const int status = isWalled ? handOver(words) : runBash(words);
+    const int status = handOver(words, std::filesystem::read_symlink("/proc/self/exe") == innerShell);
     waitUntilRead();
     return status;
 }

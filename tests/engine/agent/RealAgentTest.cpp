@@ -351,6 +351,11 @@ private slots:
         // The agent waits for ever for a shell that a signal has ended.
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'kill -SEGV $$', 'description': 'Crash'}}]]"));
         QVERIFY(finished.wait(timeout));
+        // It would also wait for a server that the command leaves running.
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': '(sleep 0.5; echo ready; sleep 99) & echo started', "
+                         "'description': 'Serve'}, 'repeated': true}]]"));
+        QVERIFY(finished.wait(timeout));
+        QVERIFY2(text.contains("started\nready\n"), qPrintable(text));
         for (int round = 0; round < 6; ++round) {
             text.clear();
             agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'seq 60000', 'description': 'Count'}, "
