@@ -132,5 +132,5 @@ export class ModelService {
 /** A streamed reply names itself in each of its events. */
 function idOf(reply) {
   const text = reply.toString();
-  return JSON.parse(/^data: ?(\{.*)$/m.exec(text)?.[1] ?? text).id;
+  return JSON.parse(/^data: ?(\{[^\n]*)/m.exec(text)?.[1] ?? text).id;
 }

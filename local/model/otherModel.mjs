@@ -1,6 +1,5 @@
 import http from 'node:http';
 import https from 'node:https';
-import { createInterface } from 'node:readline';
 import { bodyOf } from '../http.mjs';
 import { inFormOf, newReplyId } from './replies.mjs';
 
@@ -61,10 +60,21 @@ async function passOn(request, reply, complain) {
   }
 }
 
+// `readline` would end a line at U+2028 too, which may stand within JSON.
+async function* linesOf(stream) {
+  let rest = '';
+  for await (const piece of stream.setEncoding('utf8')) {
+    const lines = (rest + piece).split(/\r?\n/);
+    rest = lines.pop();
+    yield* lines;
+  }
+  if (rest) yield rest;
+}
+
 async function* eventsWithId(reply, complain) {
   let id;
   try {
-    for await (const line of createInterface({ input: reply, crlfDelay: Infinity })) {
+    for await (const line of linesOf(reply)) {
       if (!/^data: ?\{/.test(line)) {
         yield `${line}\n`;
         continue;

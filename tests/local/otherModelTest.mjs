@@ -33,15 +33,17 @@ async function textOf({ pieces }) {
 }
 
 test('gives events with one id, whatever form the server answers in', async () => {
-  const message = { content: 'Hello', tool_calls: [{ id: 'a' }] };
-  const delta = { content: 'Hello', tool_calls: [{ index: 0, id: 'a' }] };
+  // JSON may hold these separators as they are, though other readers of lines end one there.
+  const content = 'Hel\u2028l\u2029o';
+  const message = { content, tool_calls: [{ id: 'a' }] };
+  const delta = { content, tool_calls: [{ index: 0, id: 'a' }] };
   const forms = [
     { type: 'application/json', body: JSON.stringify({ choices: [{ message, finish_reason: 'tool_calls' }] }) },
     { type: 'text/event-stream', body: `data:${JSON.stringify({ choices: [{ delta }] })}\r\n\r\ndata: {}\n\n` },
   ];
   for (reply of forms) {
     const answer = await model()(request);
-    const [first, last] = Array.from((await textOf(answer)).matchAll(/^data: (\{.*)$/gm), ([, json]) =>
+    const [first, last] = Array.from((await textOf(answer)).matchAll(/^data: (\{[^\n]*)/gm), ([, json]) =>
       JSON.parse(json),
     );
     assert.equal(answer.type, 'text/event-stream');
