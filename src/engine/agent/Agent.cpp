@@ -131,6 +131,7 @@ void Agent::ask(const QString &text)
     m_requests.forgetAll();
     m_baselines.forgetAll();
     m_edits.forgetAll();
+    m_speech.begin();
     m_isSending = true;
     m_isAnswered = false;
     const QJsonArray content{Object{{"type", "text"}, {"text", withoutCommand(text)}}};

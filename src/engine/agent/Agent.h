@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/agent/AgentProcess.h"
+#include "engine/agent/AgentSpeech.h"
 #include "engine/agent/AgentTimeouts.h"
 #include "engine/agent/ApprovedEdits.h"
 #include "engine/agent/EditBaselines.h"
@@ -36,6 +37,8 @@ public:
     bool decide(const Approval &approval, bool yes);
     /// The relay has passed on a question to the model or its answer: the agent works, though it says nothing.
     void noteModelActivity();
+    /// The model has written a summary for the agent alone.
+    void skipSummary(const QString &summary) { m_speech.skip(summary); }
     /// Ends the conversation because of something outside, such as the relay. Waits for files that are being checked.
     void fail(const QString &sentence);
     /// Ends the process and all that it has started, and returns at once. With full access and no prompt to answer only
@@ -77,7 +80,7 @@ private:
 
     void receive(const QList<AgentMessage> &messages);
     void take(const AgentAnswer &answer);
-    void take(const AgentText &reply) { emit text(reply.piece); }
+    void take(const AgentText &reply) { emit text(m_speech.take(reply)); }
     void take(const ToolUpdate &update);
     void take(const PermissionRequest &request);
     void take(const WriteRequest &request);
@@ -99,6 +102,7 @@ private:
     /// Waits for the same.
     QString m_failure;
     ToolUpdate m_lastUpdate;
+    AgentSpeech m_speech;
 
     AgentProcess m_process;
     PermissionRequests m_requests;

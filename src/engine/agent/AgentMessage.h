@@ -22,6 +22,8 @@ struct AgentAnswer
 struct AgentText
 {
     QString piece;
+    /// The message that it belongs to. The agent begins another one with each question to its model.
+    QString message = {};
 };
 
 /// A tool call begins, goes on or ends. What the agent did not mention is empty.

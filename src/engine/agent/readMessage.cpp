@@ -113,7 +113,7 @@ static AgentMessage news(Json update)
     if (kind == u"agent_message_chunk"_s) {
         const std::optional<Json> content = objectAt(update, "content");
         const std::optional<QString> piece = content ? textAt(*content, "text") : std::nullopt;
-        return piece ? AgentMessage(AgentText{*piece}) : SignOfLife();
+        return piece ? AgentMessage(AgentText{*piece, textAt(update, "messageId").value_or(QString())}) : SignOfLife();
     }
     if (kind == u"tool_call"_s || kind == u"tool_call_update"_s)
         return toolUpdate(update, kind == u"tool_call"_s);

@@ -33,6 +33,7 @@ ModelQuestion modelQuestion(QByteArray request, Effort effort, ChatModel model)
         const QByteArray name = textOfJson(member->name);
         if (name == "model")
             wantedModel = textOfJson(member->value);
+        question.offersTools |= name == "tools";
         if (name == "stream")
             question.wantsEvents = member->value == "true" || member->value.toByteArray().toDouble() == 1;
         needsComma = !isReplaced(name, details);

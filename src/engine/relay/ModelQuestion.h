@@ -16,6 +16,7 @@ struct ModelQuestion
     QByteArray tier;
     /// Whoever asks expects the answer as a stream of events.
     bool wantsEvents = false;
+    bool offersTools = false;
 };
 
 /// Turns the request of an agent or a side chat into one to the given model, with the given effort. All else in it

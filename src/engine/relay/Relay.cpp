@@ -3,6 +3,7 @@
 #include "base/inBackground.h"
 #include "engine/backend/checkStatus.h"
 #include "engine/relay/ModelQuestion.h"
+#include "engine/relay/replyText.h"
 #include "platform/agentAddress.h"
 
 #include <QJsonDocument>
@@ -175,12 +176,16 @@ Task<Relay::Answer> Relay::askModel(QByteArray body)
     try {
         ModelQuestion question = co_await inBackground(&modelQuestion, std::move(body), m_chat.effort, m_chat.model);
         const QByteArray type = question.wantsEvents ? "text/event-stream" : "application/json";
+        // With every other question the agent offers its tools.
+        const bool wantsSummary = !question.offersTools;
         ModelRequest request{m_chat.token, m_chat.id, m_chat.scheduled, question.tier, std::move(question.body)};
         emit modelActivity();
         const ModelReply reply = co_await m_models.send(std::move(request));
         emit modelActivity();
         emit modelResponse(reply.status, reply.retryAfter);
         checkStatus(reply.status, reply.retryAfter.has_value(), detailsOf(m_chat.model).tier(m_chat.effort));
+        if (wantsSummary)
+            emit summarized(replyText(reply.body));
         co_return Answer{"HTTP/1.1 200 OK\r\nContent-Type: " + type, reply.body};
     } catch (const Problem &problem) {
         failure = problem.sentence();

@@ -65,6 +65,8 @@ signals:
     void modelActivity();
     /// The model service has answered with this status, before that is judged.
     void modelResponse(int status, const std::optional<QString> &retryAfter);
+    /// The agent gets this summary of its conversation, with which it goes on when that has grown too long.
+    void summarized(const QString &summary);
     /// The agent gets no answer of its model, for the reason that the user reads.
     void failed(const QString &sentence);
 

@@ -122,6 +122,7 @@ void TurnLaunch::join(Agent &agent, Relay &relay)
     agent.setModelWait([&relay] { return relay.isWaitingForModel(); });
     m_events.follow(agent);
     connect(&relay, &Relay::modelActivity, &agent, &Agent::noteModelActivity);
+    connect(&relay, &Relay::summarized, &agent, &Agent::skipSummary);
     connect(&relay, &Relay::failed, &agent, &Agent::fail);
     connect(&relay, &Relay::modelResponse, this,
         [this, token = relay.chat().token](

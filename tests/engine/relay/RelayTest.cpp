@@ -267,6 +267,22 @@ private slots:
         QCOMPARE(activity.size(), 2);
     }
 
+    // The agent sums up a long conversation, and is offered no tools for that.
+    void tellsOfASummary()
+    {
+        m_models.reply = ModelReply{200, {},
+            "data: {\"choices\":[{\"delta\":{\"content\":\"Goal: \"}}]}\n\n"
+            "data: {\"choices\":[{\"delta\":{\"content\":\"owls\"}}]}\n\ndata: [DONE]\n\n"};
+        Relay relay(m_models, m_chat);
+        const QSignalSpy summaries(&relay, &Relay::summarized);
+        const quint16 port = relay.start();
+        for (const QByteArray tools : {R"("tools":[{}],)", ""})
+            answerTo(withHead("POST /v1/chat/completions", relay,
+                         '{' + tools + R"("stream":true,"model":"deepseek-v4-1-flash-1214"})"),
+                port);
+        QCOMPARE(summaries, QList<QVariantList>{{u"Goal: owls"_s}});
+    }
+
     // Some clients close their side as soon as they have asked. QTcpSocket would close ours as well.
     void answersThoseWhoHaveFinishedSending()
     {
