@@ -11,9 +11,7 @@ ApprovalRouting::ApprovalRouting(Core &core) : m_core(core) {}
 
 void ApprovalRouting::route(const Approval &approval)
 {
-    // A refusal ends the agent's turn, and with it everything else that it was about to ask. Those requests still
-    // arrive.
-    if (!m_core.turn.isRunning() || m_refusedRun == m_core.turn.run()) {
+    if (!m_core.turn.takesRequests()) {
         if (m_core.turn.agent())
             m_core.turn.agent()->decide(approval, false);
         return;
@@ -60,7 +58,7 @@ void ApprovalRouting::allow(const Approval &approval, const QString &note)
 
 void ApprovalRouting::refuse(const Approval &approval, const QString &note)
 {
-    m_refusedRun = m_core.turn.run();
+    m_core.turn.noteRefusal();
     m_core.turn.record(note + approval.title);
     QList<Approval> refused{approval};
     for (const Approval &other : m_core.approvals.pending()) {

@@ -36,6 +36,4 @@ private:
     bool approvesEdits(const QString &folder) const;
 
     Core &m_core;
-    /// The turn in which something was refused.
-    QUuid m_refusedRun;
 };

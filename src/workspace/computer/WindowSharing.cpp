@@ -38,7 +38,7 @@ Task<QString> WindowSharing::answer(std::shared_ptr<ComputerSession> session, QU
 {
     const std::function<bool()> valid = [&] {
         const Turn &turn = m_core.turn;
-        return session && session == m_session && turn.run() == run && turn.isRunning() && !turn.inBackground();
+        return session && session == m_session && turn.run() == run && turn.takesRequests() && !turn.inBackground();
     };
     if (!valid() || !m_core.guard.verifyRunProject())
         throw Problem(QStringLiteral("Window sharing ended."));

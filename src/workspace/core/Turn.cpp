@@ -63,6 +63,7 @@ void Turn::begin(const QUuid &chat, const QString &status)
     m_run = QUuid::createUuid();
     m_workingID = chat;
     m_started = Date::now();
+    m_isRefused = false;
     writer = ReplyWriter(m_run, Paths::canonical(workingChat()->folder.toLocalFile()), reply() ? *reply() : Line());
     m_status = status;
     m_library.saveSoon();

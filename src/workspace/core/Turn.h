@@ -78,6 +78,10 @@ public:
     /// Nobody has asked for this turn: it came at its set time.
     bool scheduledRun() const { return m_scheduledRun; }
     void setScheduledRun(bool isScheduled) { m_scheduledRun = isScheduled; }
+    /// Whether the turn may still ask for anything. A refusal ends the agent's work, but what it had already been about
+    /// to ask still arrives.
+    bool takesRequests() const { return isRunning() && !m_isRefused; }
+    void noteRefusal() { m_isRefused = true; }
     /// The project as it was when the turn began, or when the user last changed what is allowed there.
     const std::optional<ProjectPermission> &runProject() const { return m_runProject; }
     void setRunProject(const std::optional<ProjectPermission> &project) { m_runProject = project; }
@@ -99,6 +103,7 @@ private:
     ComputerUse &m_computer;
     Q_OBJECT_BINDABLE_PROPERTY(Turn, QString, m_status, &Turn::statusChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Turn, bool, m_scheduledRun, false, &Turn::statusChanged)
+    Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(Turn, bool, m_isRefused, false, &Turn::statusChanged)
     QUuid m_workingID;
     Date m_started = Date::now();
     std::optional<ProjectPermission> m_runProject;

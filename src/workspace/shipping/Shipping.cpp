@@ -37,8 +37,9 @@ struct Shipping::Shipment
     /// The user is looking at the chat and the project that have asked.
     bool valid() const
     {
-        const bool isOnScreen = isRunning() && core.turn.activeRelay() == relay && !core.turn.scheduledRun() &&
-                                !core.turn.inBackground() && core.project.folder() == folder &&
+        const bool isOnScreen = isRunning() && core.turn.takesRequests() && core.turn.activeRelay() == relay &&
+                                !core.turn.scheduledRun() && !core.turn.inBackground() &&
+                                core.project.folder() == folder &&
                                 (!relay || relay->chat().id == core.library.content().current);
         return isOnScreen && core.guard.verifyRunProject() && core.guard.verifyCurrentProject();
     }

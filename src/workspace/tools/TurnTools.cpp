@@ -33,7 +33,7 @@ bool TurnTools::isOnScreen(const Relay &relay)
 {
     const ThreadInfo *chat = m_core.library.currentChat();
     const std::optional<Account> &account = m_core.library.content().account;
-    return m_core.turn.activeRelay() == &relay && m_core.turn.isRunning() && !m_core.turn.scheduledRun() &&
+    return m_core.turn.activeRelay() == &relay && m_core.turn.takesRequests() && !m_core.turn.scheduledRun() &&
            !m_core.turn.inBackground() && m_core.window.mode() == WindowState::Mode::code &&
            !m_core.window.showingAutomations() && chat && chat->id == relay.chat().id &&
            chat->folder == m_core.project.folder() && account && account->token == relay.chat().token &&

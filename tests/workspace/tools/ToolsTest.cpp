@@ -161,7 +161,8 @@ private slots:
     void takesTheCardAwayForGood_data()
     {
         QTest::addColumn<QString>("event");
-        for (const char *event : {"another chat", "automations", "general chat", "stop", "finished", "another account"})
+        for (const char *event :
+            {"another chat", "automations", "general chat", "stop", "finished", "another account", "refusal"})
             QTest::newRow(event) << event;
     }
     void takesTheCardAwayForGood()
@@ -183,6 +184,8 @@ private slots:
             test.turn.stop();
         else if (event == "finished")
             test.turn.finish();
+        else if (event == "refusal")
+            test.turn.noteRefusal(); // Of a command of the same answer.
         else
             test.library.change().account->token = "other";
         QTRY_COMPARE_WITH_TIMEOUT(test.card(), "", 100);
