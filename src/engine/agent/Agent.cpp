@@ -243,7 +243,7 @@ void Agent::take(const ToolUpdate &update)
     m_baselines.end(update.callID);
     if (update.state == ToolUpdate::State::failed) {
         m_edits.forget(update.callID);
-        emit toolFailed(update.callID);
+        emit toolFailed(update.callID, update.problem);
         return;
     }
     m_edits.findChangeOf(update.callID);

@@ -59,7 +59,7 @@ signals:
     /// A tool call begins, or there is more to say about it. Its first title is the name of the tool.
     void tool(const QString &id, const QString &title, const ToolInput &input);
     /// The tool call has ended. A permission() of the same call that still waits has no meaning any more.
-    void toolFailed(const QString &id);
+    void toolFailed(const QString &id, const QString &problem);
     void toolFinished(const QString &id);
     void saved(const SavedFile &file);
     /// The agent waits until decide() is called.

@@ -35,6 +35,8 @@ struct ToolUpdate
     QString title;
     ToolInput input;
     State state = State::running;
+    /// What the model reads of a failure, if it isn't a command's output.
+    QString problem;
     bool isCommand = false;
     /// Where a command runs.
     QString commandFolder;

@@ -86,19 +86,30 @@ static ToolInput toolInput(const std::optional<Json> &input)
         Characters::first(longestActivity, pattern.value_or(command.value_or(QString())))};
 }
 
+static ToolUpdate::State stateOf(Json update)
+{
+    const std::optional<QString> status = textAt(update, "status");
+    if (status != u"completed"_s)
+        return status == u"failed"_s ? ToolUpdate::State::failed : ToolUpdate::State::running;
+    // A command is completed however it has ended. One that took too long has null for its exit status.
+    const std::optional<Json> output = objectAt(update, "rawOutput");
+    const std::optional<Json> details = output ? objectAt(*output, "metadata") : std::nullopt;
+    const bool isCommand = details && at(*details, "exit");
+    return isCommand && numberAt(*details, "exit") != 0 ? ToolUpdate::State::failed : ToolUpdate::State::completed;
+}
+
 static ToolUpdate toolUpdate(Json update, bool isFirst)
 {
     const std::optional<Json> input = objectAt(update, "rawInput");
     const bool hasCommand = input && textAt(*input, "command");
-    const std::optional<QString> state = textAt(update, "status");
 
     ToolUpdate tool;
     tool.callID = textAt(update, "toolCallId").value_or(QString());
     tool.title = textAt(update, "title").value_or(QString());
     tool.input = toolInput(input);
-    tool.state = state == u"completed"_s ? ToolUpdate::State::completed
-                 : state == u"failed"_s  ? ToolUpdate::State::failed
-                                         : ToolUpdate::State::running;
+    tool.state = stateOf(update);
+    if (const std::optional<Json> output = objectAt(update, "rawOutput"))
+        tool.problem = textAt(*output, "error").value_or(QString());
     tool.isCommand = textAt(update, "kind") == u"execute"_s || tool.title == u"bash"_s || hasCommand;
     // The first news of a command names the project, wherever it will run.
     const QList<Json> locations = listAt(update, "locations");

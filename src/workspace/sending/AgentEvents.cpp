@@ -6,6 +6,7 @@
 #include "workspace/core/Core.h"
 #include "workspace/preview/SitePreview.h"
 #include "workspace/sending/TurnPreview.h"
+#include "workspace/tools/ToolPrompts.h"
 
 #include <algorithm>
 
@@ -75,20 +76,28 @@ void AgentEvents::showActivity(const QString &title)
     m_core.project.touchFiles();
 }
 
-void AgentEvents::failTool(const QString &id)
+void AgentEvents::failTool(const QString &id, const QString &problem)
 {
-    m_core.turn.markTool(id, Line::Step::Outcome::failed);
+    using Outcome = Line::Step::Outcome;
+    m_core.turn.markTool(id, problem == ToolRequest().refusal ? Outcome::denied : Outcome::failed);
     m_routing.forget(id);
+    showThinking();
 }
 
 void AgentEvents::finishTool(const QString &id)
 {
     m_routing.forget(id);
     Line *reply = m_core.turn.changeReply();
-    if (!reply || !m_core.turn.writer.finishTool(*reply, id))
-        return;
+    if (reply && m_core.turn.writer.finishTool(*reply, id))
+        showThinking();
+}
+
+// Unless something still runs.
+void AgentEvents::showThinking()
+{
+    const Line *reply = m_core.turn.reply();
     const auto runs = [](const Line::Step &step) { return !step.finished && !step.outcome; };
-    if (std::ranges::none_of(reply->steps, runs))
+    if (reply && std::ranges::none_of(reply->steps, runs))
         showStatus(u"Thinking"_s);
 }
 

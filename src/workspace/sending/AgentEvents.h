@@ -29,8 +29,9 @@ private:
     void beginActivity(const QString &text);
     void beginTool(const QString &id, const QString &text, const ToolInput &input);
     void showActivity(const QString &title);
-    void failTool(const QString &id);
+    void failTool(const QString &id, const QString &problem);
     void finishTool(const QString &id);
+    void showThinking();
     void noteSaved(const SavedFile &file);
     void ask(const Approval &approval);
 

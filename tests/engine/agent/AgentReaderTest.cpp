@@ -10,6 +10,9 @@ no message
 {"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"agent_message_chunk","content":{"type":"text","text":"half \ud83d emoji"}}}}
 {"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call","toolCallId":"a","title":"bash","kind":"execute","locations":[{"path":"/p"}],"rawInput":{"cwd":"/p"}}}}
 {"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call_update","toolCallId":"a","title":"pwd","status":"in_progress","locations":[{"path":"/p/sub"}],"rawInput":{"command":"pwd"},"content":[{"type":"content","content":{"type":"text","text":"/p/sub\n"}}]}}}
+{"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call_update","toolCallId":"a","title":"pwd","status":"completed","rawOutput":{"output":"","metadata":{"exit":0}}}}}
+{"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call_update","toolCallId":"a","title":"pwd","status":"completed","rawOutput":{"output":"","metadata":{"exit":3}}}}}
+{"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call_update","toolCallId":"a","title":"pwd","status":"completed","rawOutput":{"output":"","metadata":{"exit":null}}}}}
 {"jsonrpc":"2.0","id":0,"method":"session/request_permission","params":{"sessionId":"ses_1","toolCall":{"toolCallId":"a"},"options":[{"optionId":"always","kind":"allow_always"},{"optionId":"once","kind":"allow_once"}]}}
 {"jsonrpc":"2.0","id":1,"method":"fs/read_text_file","params":{}}
 {"jsonrpc":"2.0","method":"other/news"}
@@ -38,17 +41,20 @@ private slots:
         for (qsizetype i = 0; i < recorded.size(); i += pieceSize)
             reader.read(recorded.mid(i, pieceSize));
 
-        QCOMPARE(messages.size(), 8);
+        QCOMPARE(messages.size(), 11);
         QCOMPARE(std::get<AgentAnswer>(messages[0]).models, QStringList({"a", "b"}));
         QCOMPARE(std::get<AgentText>(messages[1]).piece, QStringLiteral("half \uFFFD emoji"));
         QCOMPARE(std::get<ToolUpdate>(messages[2]).commandFolder, "");
         const auto &update = std::get<ToolUpdate>(messages[3]);
         QCOMPARE(update.commandFolder, "/p/sub");
         QCOMPARE(update.input, (ToolInput{"", "pwd"}));
-        QCOMPARE(std::get<PermissionRequest>(messages[4]).approval.allow, "once");
-        QCOMPARE(std::get<UnknownRequest>(messages[5]).id, 1);
-        QCOMPARE(std::get<AgentAnswer>(messages[6]).problem, "Internal error: Bad Request");
-        QCOMPARE(std::get<AgentAnswer>(messages[7]).problem, "OpenCode request failed.");
+        QCOMPARE(std::get<ToolUpdate>(messages[4]).state, ToolUpdate::State::completed);
+        QCOMPARE(std::get<ToolUpdate>(messages[5]).state, ToolUpdate::State::failed);
+        QCOMPARE(std::get<ToolUpdate>(messages[6]).state, ToolUpdate::State::failed); // It took too long.
+        QCOMPARE(std::get<PermissionRequest>(messages[7]).approval.allow, "once");
+        QCOMPARE(std::get<UnknownRequest>(messages[8]).id, 1);
+        QCOMPARE(std::get<AgentAnswer>(messages[9]).problem, "Internal error: Bad Request");
+        QCOMPARE(std::get<AgentAnswer>(messages[10]).problem, "OpenCode request failed.");
     }
 
     void givesUpOnALineWithoutEnd()

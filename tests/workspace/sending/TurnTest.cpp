@@ -4,6 +4,7 @@
 #include "tests/TestWorkspace.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/tools/ToolPrompts.h"
 
 #include <QPointer>
 
@@ -111,6 +112,8 @@ private slots:
         emit test.turn.agent()->tool("a", "read", {});
         emit test.turn.agent()->toolFinished("a");
         emit test.turn.agent()->tool("b", "morvik_web_search", {});
+        emit test.turn.agent()->tool("c", "morvik_web_search", {});
+        emit test.turn.agent()->toolFailed("c", ToolRequest().refusal);
         const QPointer<Agent> former = test.turn.agent();
         test.send("Stop that");
         const Line *reply = test.answer();
