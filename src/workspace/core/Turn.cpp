@@ -2,6 +2,7 @@
 
 #include "engine/agent/Agent.h"
 #include "engine/relay/Relay.h"
+#include "engine/turn/TurnFailure.h"
 #include "platform/Paths.h"
 #include "workspace/core/ApprovalState.h"
 #include "workspace/core/ComputerUse.h"
@@ -9,6 +10,7 @@
 #include "workspace/core/LibraryState.h"
 
 using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
 
 Turn::Turn(LibraryState &library, CurrentProject &project, ApprovalState &approvals, ComputerUse &computer)
     : m_library(library)
@@ -22,6 +24,7 @@ Turn::Turn(LibraryState &library, CurrentProject &project, ApprovalState &approv
         if (isRunning() != m_saving.isActive())
             isRunning() ? m_saving.start() : m_saving.stop();
     });
+    library.addWhenSaving([this](Library &copy) { noteCrash(copy); });
     connect(this, &Turn::statusChanged, this, &Turn::inBackgroundChanged);
     connect(&library, &LibraryState::changed, this, &Turn::inBackgroundChanged);
 }
@@ -118,6 +121,18 @@ static void markCutOff(Line &reply, const QString &turn)
         if (step.id.startsWith(turn) && !step.finished && !step.outcome)
             step.outcome = Line::Step::Outcome::stopped;
     }
+}
+
+// The file is read again only when the program has ended, and the turn with it.
+void Turn::noteCrash(Library &copy) const
+{
+    if (!isRunning())
+        return;
+    const auto chat = std::ranges::find(copy.threads, workingID(), &ThreadInfo::id);
+    if (chat == copy.threads.end() || chat->lines.isEmpty())
+        return;
+    markCutOff(chat->lines.last(), writer.stepID({}));
+    noteFailure(*chat, u"Brindlark ended before this was finished."_s);
 }
 
 void Turn::stop()

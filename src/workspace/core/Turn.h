@@ -15,6 +15,7 @@ class ComputerUse;
 class CurrentProject;
 class LibraryState;
 class Relay;
+struct Library;
 struct ThreadInfo;
 
 /// The one turn that can run at a time: whose it is, how far it is, and how it is stopped.
@@ -93,6 +94,7 @@ signals:
     void stopped();
 
 private:
+    void noteCrash(Library &copy) const;
     void withdrawRequests();
     void removeEmptyReply();
     void becomeIdle();

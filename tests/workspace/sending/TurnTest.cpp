@@ -125,6 +125,23 @@ private slots:
         QCOMPARE(lines[1].text, "Half an answer");
         QCOMPARE(lines[1].steps[0].outcome, std::nullopt);
         QCOMPARE(lines[1].steps[1].outcome, Line::Step::Outcome::stopped);
+        QCOMPARE(lines[1].steps[2].outcome, Line::Step::Outcome::denied);
+    }
+
+    void canGoOnAfterACrash()
+    {
+        TestWorkspace test;
+        test.send(goesOn);
+        QTRY_VERIFY(test.turn.agent());
+        emit test.turn.agent()->tool("a", "bash", {});
+        QVERIFY(test.library.save());
+
+        LibraryState nextStart(test.services.keys);
+        QVERIFY(resultOf(nextStart.load()));
+        const Line &reply = nextStart.currentChat()->lines.last();
+        QCOMPARE(reply.steps[0].outcome, Line::Step::Outcome::stopped);
+        QVERIFY(!reply.failure.isEmpty());
+        QCOMPARE(test.turn.reply()->failure, "");
     }
 
     void buildsThePreviewOnlyInTheSandbox_data()
