@@ -2,6 +2,7 @@
 
 #include "base/Problem.h"
 #include "base/Timing.h"
+#include "engine/site/PreviewIssue.h"
 #include "engine/site/Site.h"
 #include "engine/site/SiteAssets.h"
 #include "platform/WebPage.h"
@@ -126,6 +127,15 @@ static Task<QString> textAfter(QList<CheckStep> steps, WebPage *page, QUrl addre
     co_return text;
 }
 
+// All steps can pass on a page that is broken, or even blank.
+static QString faultOf(const std::optional<PreviewIssue> &error, const SiteAssets &assets)
+{
+    if (error)
+        return u"\nThe page threw an error: %1"_s.arg(error->location);
+    const std::optional<PreviewIssue> missing = PreviewIssue::missingFile(assets);
+    return missing ? u"\nThe page lacks a file: %1"_s.arg(missing->location) : QString();
+}
+
 Task<QString> BrowserCheck::run(WebEngine *engine, QString folder, QByteArray request, std::chrono::milliseconds limit)
 {
     const QList<CheckStep> steps = stepsIn(request);
@@ -137,8 +147,18 @@ Task<QString> BrowserCheck::run(WebEngine *engine, QString folder, QByteArray re
     const auto staysInPreview = [](const WebNavigation &wish) { return SiteFolder::isPreviewAddress(wish.url); };
     WebPage page(*engine, staysInPreview, {}, {.site = &assets, .isUnseen = true});
     const QUrl address = SiteFolder::address(QFileInfo(*entry).fileName());
-    const std::optional<QString> text = co_await within(limit, textAfter(steps, &page, address));
+    std::optional<PreviewIssue> error;
+    QObject::connect(&page, &WebPage::scriptFailed, &page, [&](const QUrl &source, int line) {
+        if (!error)
+            error = PreviewIssue::scriptError(assets, source, line);
+    });
+    std::optional<QString> text;
+    try {
+        text = co_await within(limit, textAfter(steps, &page, address));
+    } catch (const Problem &problem) {
+        throw Problem(problem.sentence() + faultOf(error, assets));
+    }
     if (!text)
         throw Problem(u"Browser check timed out."_s);
-    co_return u"Passed %1 actions. Page text (untrusted):\n"_s.arg(steps.size()) + *text;
+    co_return u"Passed %1 actions. Page text (untrusted):\n"_s.arg(steps.size()) + *text + faultOf(error, assets);
 }

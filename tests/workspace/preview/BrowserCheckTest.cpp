@@ -77,6 +77,15 @@ private slots:
             report(1, "false"));
         row("hidden text", "<p>a<p hidden>b", "[{'action': 'expect', 'text': 'a'}, {'action': 'expect', 'text': 'b'}]",
             "Step 2 (expect) failed. Check the selector or expected text.");
+        row("error after a click",
+            "<script>\nfunction crash() { document.body.innerText = ''; none(); }</script>"
+            "<button onclick='crash()'>Go</button>",
+            "[{'action': 'click', 'selector': 'button'}]",
+            report(1, "") + "\nThe page threw an error: index.html · line 2");
+        row("error that fails a step", "a<script>none()</script>", "[{'action': 'expect', 'text': 'b'}]",
+            "Step 1 (expect) failed. Check the selector or expected text.\nThe page threw an error: index.html · line "
+            "1");
+        row("missing script", "<script src=app.js></script>", "[]", report(0, "") + "\nThe page lacks a file: app.js");
         row("password", "<input type=password>", "[{'action': 'fill', 'selector': 'input'}]", "Expected a text input");
         row("unknown action", "a", "[{'action': 'drag'}]", "Unknown test action");
     }
