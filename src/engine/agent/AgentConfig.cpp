@@ -15,7 +15,7 @@ static const QString modelID = u"deepseek-v4-1-flash-1214"_s;
 const QString AgentConfig::model = u"morvik/"_s + modelID;
 
 // The agent drops a line of a tool's output that goes beyond this, by default 50 KB. A page of web_fetch is one line of
-// 24,000 characters, and in Chinese or Japanese each takes three bytes.
+// up to 72,000 bytes.
 static constexpr int mostToolOutputBytes = 75'000;
 
 // The last rule that fits counts.
@@ -40,9 +40,9 @@ static Object permissions(Access access, const QString &scratch)
     if (access == Access::full)
         return {{"*", "allow"}, {"question", "deny"}, {"task", taskRules}, {"webfetch", "deny"}, {"websearch", "deny"}};
     return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"},
-        {"external_directory", placeRules(scratch)}, {"glob", "allow"}, {"grep", "allow"},
-        {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"}, {"read", readRules()}, {"skill", "allow"},
-        {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"}, {"websearch", "deny"}};
+        {"external_directory", placeRules(scratch)}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"},
+        {"morvik_*", "allow"}, {"question", "deny"}, {"read", readRules()}, {"skill", "allow"}, {"task", taskRules},
+        {"todowrite", "allow"}, {"webfetch", "deny"}, {"websearch", "deny"}};
 }
 
 static Object provider(const QString &relay, const QString &key)

@@ -61,8 +61,9 @@ Approval Approval::make(
                                        : toolCall[u"title"].toString(u"Review request"_s);
     approval.details = detailsOf(input, toolCall);
     approval.kind = toolCall[u"kind"].toString(approval.kind);
-    approval.projectEdit = isInside && approval.kind == u"edit" && input[u"diff"].isString() &&
-                           !input.contains(u"command") && locations.size() == 1 && locations[0][u"path"] == file;
+    approval.fileEdit = !file.isEmpty() && approval.kind == u"edit" && input[u"diff"].isString() &&
+                        !input.contains(u"command") && locations.size() == 1 && locations[0][u"path"] == file;
+    approval.projectEdit = isInside && approval.fileEdit;
     approval.callID = toolCall[u"toolCallId"].toString();
     approval.allow = allow;
     approval.deny = deny;
@@ -93,4 +94,9 @@ void Approval::setCommandFolder(const QString &commandFolder, const QString &pro
 bool Approval::canAutoEdit() const
 {
     return projectEdit && !SecretNames::needsApproval(title);
+}
+
+bool Approval::canAutoEditOutside() const
+{
+    return fileEdit && !projectEdit && !SecretNames::needsApproval(title);
 }

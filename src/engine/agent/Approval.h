@@ -18,7 +18,9 @@ struct Approval
     QString details;
     /// "execute" for a command, "edit" for a change of a file; the agent has others.
     QString kind = QStringLiteral("other");
-    /// The change of exactly one file inside the project, with its diff.
+    /// The change of exactly one file, with its diff.
+    bool fileEdit = false;
+    /// The same inside the project.
     bool projectEdit = false;
     /// The same for each request of the same command in the same folder. Empty when this is no command or its folder is
     /// unknown: then nothing may be remembered.
@@ -49,4 +51,6 @@ struct Approval
 
     /// True for a change that needs no question where edits are approved: of one file, and none that holds secrets.
     bool canAutoEdit() const;
+    /// The same for one outside the project, such as a temporary file.
+    bool canAutoEditOutside() const;
 };

@@ -139,10 +139,13 @@ private slots:
         Agent agent(folder.path(), Access::automatic, m_http);
         QString text;
         connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        connect(&agent, &Agent::permission, this,
+            [&](const Approval &approval) { agent.decide(approval, approval.canAutoEditOutside()); });
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'mkdir /tmp/a && echo hello >/tmp/a/b', "
-                         "'description': 'Write'}}], [{'tool': 'read', 'input': {'filePath': '/tmp/a/b'}, "
+                         "'description': 'Write'}}], [{'tool': 'write', 'input': {'filePath': '/tmp/a/c', 'content': "
+                         "'hello'}}], [{'tool': 'read', 'input': {'filePath': '/tmp/a/c'}, "
                          "'repeated': true}]]"));
         QVERIFY(finished.wait(timeout));
         QVERIFY2(text.contains("1: hello"), qPrintable(text));
