@@ -10,6 +10,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QRegularExpression>
 
 #include <climits>
 
@@ -89,6 +90,14 @@ void Approval::setCommandFolder(const QString &commandFolder, const QString &pro
     commandKey = inputKey + '\n' + commandFolder.toUtf8();
     if (commandFolder != projectFolder)
         details.prepend(u"Working directory: "_s + commandFolder + u'\n');
+}
+
+bool Approval::asksItself() const
+{
+    // The shell takes all that stands in the quotes for one word, and runs nothing else.
+    static const QRegularExpression shipping(uR"(\Abrindlark-ship '[^']*(?:'\\''[^']*)*'\z)"_s);
+    const QJsonObject input = QJsonDocument::fromJson(inputKey).object();
+    return kind == u"execute" && input.size() == 1 && shipping.match(input[u"command"].toString()).hasMatch();
 }
 
 bool Approval::canAutoEdit() const

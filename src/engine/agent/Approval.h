@@ -49,6 +49,8 @@ struct Approval
     /// folder is unknown.
     void setCommandFolder(const QString &commandFolder, const QString &projectFolder);
 
+    /// True for a command that does nothing but ask the user what it may do.
+    bool asksItself() const;
     /// True for a change that needs no question where edits are approved: of one file, and none that holds secrets.
     bool canAutoEdit() const;
     /// The same for one outside the project, such as a temporary file.

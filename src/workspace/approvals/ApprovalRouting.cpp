@@ -109,7 +109,7 @@ bool ApprovalRouting::allowsCommand(const Approval &approval) const
 {
     if (m_core.turn.scheduledRun() || m_core.turn.inBackground() || approval.commandKey.isEmpty())
         return false;
-    return m_core.approvals.commandRun() == m_core.turn.run() ||
+    return approval.asksItself() || m_core.approvals.commandRun() == m_core.turn.run() ||
            allowedCommands().contains(Crypto::sha256(approval.commandKey));
 }
 

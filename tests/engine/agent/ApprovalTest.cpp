@@ -72,6 +72,26 @@ private slots:
         QCOMPARE(command("'command': ''", "/p").commandKey, "");
     }
 
+    void knowsWhatAsksTheUserByItself_data()
+    {
+        QTest::addColumn<QString>("command");
+        QTest::addColumn<bool>("asks");
+        QTest::newRow("commit") << R"(brindlark-ship '{"action":"commit","message":"Don'\''t"}')" << true;
+        QTest::newRow("lines in the message") << "brindlark-ship '{\n}'" << true;
+        QTest::newRow("and more") << "brindlark-ship '{}'; ls" << false;
+        QTest::newRow("more on the next line") << "brindlark-ship '{}'\nls" << false;
+        QTest::newRow("line break at the end") << "brindlark-ship '{}'\n" << false;
+        QTest::newRow("within double quotes") << "brindlark-ship \"$(ls)\"" << false;
+        QTest::newRow("behind the quotes") << "brindlark-ship '{}'$(ls)''" << false;
+        QTest::newRow("another program") << "x/brindlark-ship '{}'" << false;
+    }
+    void knowsWhatAsksTheUserByItself()
+    {
+        QFETCH(QString, command);
+        const QJsonObject call{{"kind", "execute"}, {"rawInput", QJsonObject{{"command", command}}}};
+        QTEST(Approval::make(7, call, "/p", "once", "reject").asksItself(), "asks");
+    }
+
     void neverEditsSecretsByItself_data()
     {
         QTest::addColumn<QString>("path");
