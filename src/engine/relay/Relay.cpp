@@ -153,6 +153,8 @@ Task<QString> Relay::act(Request request)
     if (request.route == Route::ship) {
         if (m_chat.scheduled || !ship)
             throw Problem(u"Shipping is unavailable for this turn."_s);
+        if (request.body.size() > NativeTools::mostCallBytes)
+            throw Problem(u"Pass at most 64 KB to brindlark-ship."_s);
         if (!QJsonDocument::fromJson(request.body).isObject())
             throw Problem(u"Pass one JSON object to brindlark-ship."_s);
         co_return co_await ship(std::move(request.body));

@@ -13,17 +13,16 @@ struct RouteRules
     Route route;
     Sender sender;
     QStringView firstLine;
-    qsizetype largestBody;
-    /// With the head.
-    qsizetype largestRequest;
 };
 }
 
+static constexpr qsizetype largestRequest = 15'999'999;
+
 static constexpr std::array routes{
-    RouteRules{Route::model, Sender::agent, u"POST /v1/chat/completions HTTP/1.1", 15'999'999, 15'999'999},
-    RouteRules{Route::tools, Sender::agent, u"POST /mcp HTTP/1.1", 65'536, RequestHead::mostBytes},
-    RouteRules{Route::preview, Sender::command, u"POST /preview HTTP/1.1", 15'999'999, 15'999'999},
-    RouteRules{Route::ship, Sender::command, u"POST /ship HTTP/1.1", 65'536, RequestHead::mostBytes},
+    RouteRules{Route::model, Sender::agent, u"POST /v1/chat/completions HTTP/1.1"},
+    RouteRules{Route::tools, Sender::agent, u"POST /mcp HTTP/1.1"},
+    RouteRules{Route::preview, Sender::command, u"POST /preview HTTP/1.1"},
+    RouteRules{Route::ship, Sender::command, u"POST /ship HTTP/1.1"},
 };
 
 static qint64 contentLength(const QStringList &lines)
@@ -44,7 +43,7 @@ std::optional<RequestHead> RequestHead::read(const QByteArray &head, Sender send
         !lines.contains("Authorization: Bearer " + key, Qt::CaseInsensitive))
         return std::nullopt;
     const qint64 bodySize = contentLength(lines);
-    if (bodySize < 1 || bodySize > rules->largestBody || head.size() + bodySize > rules->largestRequest)
+    if (bodySize < 1 || head.size() + bodySize > largestRequest)
         return std::nullopt;
     return RequestHead{rules->route, bodySize};
 }

@@ -42,10 +42,12 @@ static QJsonArray contentOf(const QJsonObject &item)
 }
 
 // Whatever goes wrong is told to the model as the output of the tool.
-static Task<QJsonObject> call(QJsonObject parameters, NativeTools::Table tools)
+static Task<QJsonObject> call(QJsonObject parameters, bool isTooLong, NativeTools::Table tools)
 {
     QString failure;
     try {
+        if (isTooLong)
+            throw Problem(u"A call may hold 64 KB at most. Pass less."_s);
         const NativeTools::Tool tool = tools.value(parameters[u"name"].toString());
         if (!tool)
             throw Problem(u"Tool unavailable."_s);
@@ -82,7 +84,7 @@ Task<QByteArray> NativeTools::reply(QByteArray message, Table tools)
     else if (method == u"tools/list")
         reply[u"result"] = QJsonObject{{u"tools"_s, descriptionsOf(tools)}};
     else if (method == u"tools/call")
-        reply[u"result"] = co_await call(parameters, tools);
+        reply[u"result"] = co_await call(parameters, message.size() > mostCallBytes, tools);
     else
         reply[u"error"] = QJsonObject{{u"code"_s, -32601}, {u"message"_s, u"Method not found"_s}};
     co_return QJsonDocument(reply).toJson(QJsonDocument::Compact);

@@ -30,6 +30,9 @@ QJsonArray descriptionsOf(const Table &tools);
 /// What the model should know to use these tools well. Begins with a line break and names the present time.
 QString guidance(const Table &tools);
 
+/// What the model may pass with one call.
+inline constexpr qsizetype mostCallBytes = 65'536;
+
 /// Answers one message of the Model Context Protocol. Empty when the message expects no answer.
 Task<QByteArray> reply(QByteArray message, Table tools);
 }

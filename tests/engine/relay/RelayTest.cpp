@@ -100,7 +100,6 @@ private slots:
         QTest::newRow("length in words") << start + key + "Content-Length: two\r\n";
         QTest::newRow("negative length") << start + key + "Content-Length: -2\r\n";
         QTest::newRow("too long") << start + key + "Content-Length: 16000000\r\n";
-        QTest::newRow("too long for a tool") << "POST /mcp HTTP/1.1\r\n" + key + "Content-Length: 65537\r\n";
         QTest::newRow("endless head") << start + QByteArray(80'000, 'x');
         QTest::newRow("other path") << "POST /v1/models HTTP/1.1\r\n" + key + "Content-Length: 2\r\n";
         QTest::newRow("other version") << "POST /mcp HTTP/1.0\r\n" + key + "Content-Length: 2\r\n";
@@ -191,6 +190,8 @@ private slots:
                                              << "{}"_ba << true << failed + "Shipping is unavailable for this turn.";
         QTest::newRow("shipping a list") << "/ship"_ba
                                          << "[]"_ba << false << failed + "Pass one JSON object to brindlark-ship.";
+        QTest::newRow("shipping too much")
+            << "/ship"_ba << QByteArray(65'537, ' ') << false << failed + "Pass at most 64 KB to brindlark-ship.";
     }
     void runsTheCommandsOfTheAgent()
     {

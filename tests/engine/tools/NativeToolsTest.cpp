@@ -105,6 +105,9 @@ private slots:
                 {"type":"image","data":"AA==","bounds":"0,0,9,9"}]})"_ba;
         QTest::newRow("refused") << R"({"name":"browser","arguments":{"refused":"Declined."}})"_ba
                                  << R"({"isError":true,"content":[{"type":"text","text":"Declined."}]})"_ba;
+        QTest::newRow("too long")
+            << R"({"name":"browser","arguments":{"text":"@"}})"_ba.replace('@', QByteArray(65'536, 'x'))
+            << R"({"isError":true,"content":[{"type":"text","text":"A call may hold 64 KB at most. Pass less."}]})"_ba;
         QTest::newRow("nothing to pass on")
             << R"({"name":"browser"})"_ba
             << R"({"isError":true,"content":[{"type":"text","text":"The tool gave no readable result."}]})"_ba;
