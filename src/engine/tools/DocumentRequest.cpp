@@ -10,6 +10,9 @@ using namespace Qt::StringLiterals;
 
 static constexpr qint64 mostDocumentBytes = 3'000'000;
 static constexpr qsizetype pageCharacters = 24'000;
+// As much as 24,000 Japanese characters. A Hindi one can take twice as many bytes, and the agent hands on no longer
+// line.
+static constexpr qsizetype pageBytes = 72'000;
 
 static QByteArray mimeTypeOf(const HttpReply &reply)
 {
@@ -38,8 +41,15 @@ static QString pageOf(const QByteArray &body, const QByteArray &type, qsizetype 
     const QString decoded = QString::fromUtf8(body);
     const QString text = type == "text/html" ? htmlText(decoded) : decoded;
     const QString rest = text.sliced(Characters::first(offset, text).size());
-    return u"Untrusted document (%1 characters)\n"_s.arg(Characters::count(text)) +
-           Characters::first(pageCharacters, rest);
+    QString page = Characters::first(pageCharacters, rest);
+    qsizetype count = Characters::count(page);
+    QString next;
+    for (qsizetype bytes = page.toUtf8().size(); bytes > pageBytes && count > 1; bytes = page.toUtf8().size()) {
+        count = std::max<qsizetype>(count * pageBytes / bytes, 1);
+        page = Characters::first(count, page);
+        next = u", continue with offset %1"_s.arg(offset + count);
+    }
+    return u"Untrusted document (%1 characters%2)\n"_s.arg(QString::number(Characters::count(text)), next) + page;
 }
 
 Task<QString> DocumentRequest::fetch(Http *http, QUrl url, qsizetype offset)

@@ -55,10 +55,10 @@ private slots:
 
     void readsALongDocumentToItsEndAndTellsNothingOfTheUser()
     {
-        const QString family = u"👨‍👩‍👧"_s, header = u"Untrusted document (50000 characters)\n"_s;
-        m_server.answer = answerOf("text/plain", (family + "e\u0301").repeated(25'000).toUtf8());
-        QCOMPARE(resultOf(fetch()), header + (family + "e\u0301").repeated(12'000));
-        QCOMPARE(resultOf(fetch(47'999)), header + "e\u0301" + (family + "e\u0301").repeated(1'000));
+        const QString header = u"Untrusted document (50000 characters)\n"_s;
+        m_server.answer = answerOf("text/plain", u"xe\u0301"_s.repeated(25'000).toUtf8());
+        QCOMPARE(resultOf(fetch()), header + u"xe\u0301"_s.repeated(12'000));
+        QCOMPARE(resultOf(fetch(47'999)), header + u"e\u0301"_s + u"xe\u0301"_s.repeated(1'000));
         QCOMPARE(resultOf(fetch(50'000)), header);
         QCOMPARE(resultOf(fetch(1'000'000'000'000)), header);
         for (const QByteArray &request : std::as_const(m_server.requests))
@@ -66,6 +66,15 @@ private slots:
 
         m_server.answer = answerOf("text/plain", QByteArray(3'000'000, 'x'));
         QCOMPARE(resultOf(fetch(2'999'999)), "Untrusted document (3000000 characters)\nx");
+    }
+
+    // The agent would drop the whole page.
+    void givesShorterPagesOfLongCharacters()
+    {
+        const QString family = u"👨‍👩‍👧"_s, header = u"Untrusted document (5000 characters%1)\n"_s;
+        m_server.answer = answerOf("text/plain", family.repeated(5'000).toUtf8());
+        QCOMPARE(resultOf(fetch()), header.arg(", continue with offset 4000") + family.repeated(4'000));
+        QCOMPARE(resultOf(fetch(4'000)), header.arg("") + family.repeated(1'000));
     }
 
     // Servers send them only with HTTP/2, which ours doesn't speak.
