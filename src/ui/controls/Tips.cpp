@@ -68,6 +68,10 @@ void Tips::timerEvent(QTimerEvent *)
     QQmlComponent maker(qmlEngine(innermost.tip), QUrl(u"qrc:/qt/qml/Brindlark/Ui/controls/TipBubble.qml"_s));
     m_bubble = qobject_cast<QQuickItem *>(maker.createWithInitialProperties({{u"parent"_s, QVariant::fromValue(scene)},
         {u"text"_s, innermost.tip->property("text")}, {u"pointer"_s, innermost.tip->property("pointer")}}));
-    if (m_bubble)
-        m_bubble->setParent(this);
+    if (!m_bubble)
+        return;
+    m_bubble->setParent(this);
+    // What it says is no longer true.
+    connect(innermost.tip, SIGNAL(textChanged()), m_bubble, SLOT(deleteLater()));
+    connect(innermost.item, &QQuickItem::enabledChanged, m_bubble, &QObject::deleteLater);
 }

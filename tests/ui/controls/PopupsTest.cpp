@@ -243,6 +243,23 @@ private slots:
         QTRY_VERIFY(!test->find("tooltip"));
     }
 
+    void aTipGoesWhenItIsNoLongerTrue()
+    {
+        QQuickItem *glyph = test->find("glyph");
+        const QVariant title = glyph->property("title");
+        const QList<std::function<void()>> changes{
+            [&] { glyph->setProperty("title", "Other"); }, [&] { glyph->setEnabled(false); }};
+        for (const std::function<void()> &change : changes) {
+            QTest::mouseMove(test->window, {1, 1});
+            hover("glyph");
+            QTRY_VERIFY(test->find("tooltip"));
+            change();
+            QTRY_VERIFY(!test->find("tooltip"));
+        }
+        glyph->setEnabled(true);
+        glyph->setProperty("title", title);
+    }
+
     void whatSlidesUnderTheRestingPointerShowsNoTip()
     {
         QTest::mouseMove(test->window, {1, 1});
