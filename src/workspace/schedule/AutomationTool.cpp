@@ -39,11 +39,14 @@ Task<QJsonObject> AutomationTool::change(ToolCall call)
     co_await call.askConsent(action.first(1).toUpper() + action.sliced(1) + u" automation"_s,
         call.folder.toLocalFile() + u'\n' + TaskRequest::summary(task, nextRun));
     // The user, the scheduler or another call may have changed something while the card was open.
-    if (m_core.library.content().scheduled != reviewed)
-        throw Problem(u"Schedules changed. Review again."_s);
-    if (action == u"delete")
-        co_return NativeTools::textItem(remove(task));
-    co_return NativeTools::textItem(co_await save(task));
+    const std::function<void()> requireUnchanged = [&] {
+        if (m_core.library.content().scheduled != reviewed)
+            throw Problem(u"Schedules changed. Review again."_s);
+    };
+    if (action != u"delete")
+        co_return NativeTools::textItem(co_await save(task, requireUnchanged));
+    requireUnchanged();
+    co_return NativeTools::textItem(remove(task));
 }
 
 QList<ScheduledTask> AutomationTool::tasksIn(const QUrl &folder) const
@@ -65,9 +68,9 @@ QString AutomationTool::remove(const ScheduledTask &task)
     throw Problem(u"Could not save schedules."_s);
 }
 
-Task<QString> AutomationTool::save(ScheduledTask task)
+Task<QString> AutomationTool::save(ScheduledTask task, std::function<void()> check)
 {
-    const bool isSaved = co_await m_automations.saveAutomation(task);
+    const bool isSaved = co_await m_automations.saveAutomation(task, check);
     if (!isSaved)
         throw Problem(u"Could not save schedule. Ask the user to check the project’s access."_s);
     co_return TaskRequest::entry(task);

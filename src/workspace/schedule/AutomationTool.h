@@ -21,7 +21,7 @@ private:
     Task<QJsonObject> change(ToolCall call);
     QList<ScheduledTask> tasksIn(const QUrl &folder) const;
     QString remove(const ScheduledTask &task);
-    Task<QString> save(ScheduledTask task);
+    Task<QString> save(ScheduledTask task, std::function<void()> check);
 
     Core &m_core;
     Automations &m_automations;

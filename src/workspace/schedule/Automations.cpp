@@ -35,11 +35,12 @@ const ScheduledTask *Automations::task(const QUuid &id) const
     return found == tasks.end() ? nullptr : &*found;
 }
 
-Task<bool> Automations::saveAutomation(ScheduledTask task)
+Task<bool> Automations::saveAutomation(ScheduledTask task, std::function<void()> check)
 {
     task.name = task.name.trimmed();
     task.prompt = task.prompt.trimmed();
     const bool hasAnswered = co_await folderAnswers(task.folder.toLocalFile());
+    check();
     if (task.name.isEmpty() || task.prompt.isEmpty() || !hasAnswered || !stamp(task)) {
         m_core.window.warn(whyNotScheduled(task, hasAnswered));
         co_return false;

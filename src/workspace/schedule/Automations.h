@@ -7,6 +7,8 @@
 #include <QUrl>
 #include <QUuid>
 
+#include <functional>
+
 class Chats;
 struct Core;
 struct ScheduledTask;
@@ -29,8 +31,8 @@ public:
     const ScheduledTask *task(const QUuid &id) const;
 
     /// Binds the task to its folder as that is now and to the account, and stores it. True when it is safe on disk;
-    /// else the list is as it was.
-    Task<bool> saveAutomation(ScheduledTask task);
+    /// else the list is as it was. What `check` throws just before the change keeps it from being made.
+    Task<bool> saveAutomation(ScheduledTask task, std::function<void()> check = [] {});
     Q_INVOKABLE void deleteAutomation(const QUuid &id);
     /// Pauses it, or resumes it at its next time.
     Q_INVOKABLE void toggleAutomation(const QUuid &id);
