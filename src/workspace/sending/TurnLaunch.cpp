@@ -100,7 +100,8 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
                            QByteArray steps) { return BrowserCheck::run(web, folder, std::move(steps)); };
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
     const AgentStart start{
-        .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess),
+        .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess) +
+                                            ProjectContext::commandGuidance(request.fullAccess),
             .hasSharedWindow = bool(relay->computer),
             .toolGuidance = isWatched ? NativeTools::guidance(relay->native) : QString(),
             .prompt =

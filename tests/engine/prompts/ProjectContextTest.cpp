@@ -53,6 +53,8 @@ private slots:
             "Full access enabled for this chat. Never read credentials.");
         QVERIFY(
             ProjectContext::guidance("/missing", false).endsWith("outbound network access. Never read credentials."));
+        for (const bool fullAccess : {false, true})
+            QVERIFY(ProjectContext::commandGuidance(fullAccess).contains(QDir::homePath()));
     }
 };
 
