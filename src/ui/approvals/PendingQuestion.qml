@@ -14,7 +14,8 @@ Item {
     property real room: Infinity
     property Item card
 
-    implicitHeight: card ? card.height + Look.gap : 0
+    // Not its height: Qt 6.4 stops hearing of that once a new card lies at the address of a former one.
+    implicitHeight: card ? card.implicitHeight + Look.gap : 0
     visible: card !== null && implicitHeight <= room
     onVisibleChanged: if (visible) guard.noteNewCard()
 
