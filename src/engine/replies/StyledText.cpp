@@ -38,11 +38,14 @@ static QString entityText(const QString &entity)
     return QChar::isPrint(character) ? QString::fromUcs4(&character, 1) : entity;
 }
 
+// Stands for a single tilde, which md4c would take for a mark. Unicode gives this character no meaning.
+static constexpr QChar singleTilde(0xfdd1);
+
 static QString pieceText(MD_TEXTTYPE type, const MD_CHAR *bytes, MD_SIZE size)
 {
     if (type == MD_TEXT_NULLCHAR)
         return QChar(QChar::ReplacementCharacter);
-    const QString text = QString::fromUtf8(bytes, size);
+    const QString text = QString::fromUtf8(bytes, size).replace(singleTilde, u'~');
     return type == MD_TEXT_ENTITY ? entityText(text) : text;
 }
 
@@ -70,10 +73,11 @@ public:
     /// and of the others it reads the underscores as styles.
     QString hidingAddresses(QString line)
     {
+        // Chinese and Japanese text has no blanks around an address. One of its signs ends it.
         static const QRegularExpression address(
-            uR"((?<![^\s(\[*~])(?<!\]\()(?<!\]\( ))"
+            uR"((?<![!-')+-Z\\-}])(?<!\]\()(?<!\]\( ))"
             uR"((?:https?://(?:localhost\b(?![-.]\w)|[\w-]+(?:\.[\w-]+)+)|www\.[\w-]+(?:\.[\w-]+)+)(?::\d+)?)"
-            uR"((?:[/?#][^\s<>()[\]`\\]*(?:\([^\s<>()[\]`\\]*\)[^\s<>()[\]`\\]*)*)?)"_s);
+            uR"((?:[/?#](?<part>[^\s<>()[\]`\\，。、；：！？）」』】》]*)(?:\((?&part)\)(?&part))*)?)"_s);
         line.remove(hidingSign);
         if (!line.contains(u"://") && !line.contains(u"www."))
             return line;
@@ -167,18 +171,22 @@ static StyledText withoutEnds(qsizetype length, const StyledText &styled)
 
 StyledText StyledText::markdown(const QString &line)
 {
+    SpanCollector collector;
+    QString marked = collector.hidingAddresses(line);
     // md4c strikes between single tildes too, but those mean "about" or a home folder.
-    const unsigned strikethrough = line.contains(u"~~") ? MD_FLAG_STRIKETHROUGH : 0;
+    const bool strikes = marked.contains(u"~~");
+    static const QRegularExpression single(uR"((?<![~\\])~(?!~))"_s);
+    if (strikes)
+        marked.replace(single, singleTilde);
     MD_PARSER parser{};
-    parser.flags = MD_FLAG_NOHTML | strikethrough;
+    parser.flags = MD_FLAG_NOHTML | (strikes ? MD_FLAG_STRIKETHROUGH : 0);
     parser.enter_block = parser.leave_block = SpanCollector::ignoreBlock;
     parser.enter_span = SpanCollector::enter;
     parser.leave_span = SpanCollector::leave;
     parser.text = SpanCollector::text;
 
     // Between the dots no block can begin, and the blanks at both ends stay.
-    SpanCollector collector;
-    const QByteArray source = ". " + collector.hidingAddresses(line).toUtf8() + " .";
+    const QByteArray source = ". " + marked.toUtf8() + " .";
     if (md_parse(source.constData(), MD_SIZE(source.size()), &parser, &collector) != 0)
         return {line};
     return withoutEnds(2, collector.styled);

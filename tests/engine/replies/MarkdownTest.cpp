@@ -94,6 +94,8 @@ private slots:
         row("half-written styles", "**a and [b](http://c and `d", {"**a and [b](http://c and `d"});
         row("signs in words and sums", "snake_case_name, 2 * 3 * 4", {"snake_case_name, 2 * 3 * 4"});
         row("single tildes", "(~5 ms) or (~9 ms) in ~/a", {"(~5 ms) or (~9 ms) in ~/a"});
+        row("single tildes beside a struck word", "~~a~~ (~5 ms) or (~9 ms) `~b` https://c.org/~d \\~",
+            {"{struck|a} (~5 ms) or (~9 ms) {code|~b} {https://c.org/~d|https://c.org/~d} ~"});
         row("markup in a code span", "`**a** <b> &amp;` ``b`c``", {"{code|**a** <b> &amp;} {code|b`c}"});
         row("blanks and backslashes stay", "a\n  b  \\*c\\*  \nd\\\ne", {"a", "  b  *c*  ", "d\\", "e"});
         row("characters of two units", "🦉 **é🦉** a", {"🦉 {strong|é🦉} a"});
@@ -114,6 +116,10 @@ private slots:
         row("addresses of links",
             "[https://a.org/_b_](https://c.org/_d_) [e]( https://f.org \"https://g.org\") www.h.org",
             {"{https://c.org/_d_|https://a.org/_b_} {https://f.org|e} {http://www.h.org|www.h.org}"});
+        row("addresses without blanks around them",
+            "见https://a.org/东京，（www.b.org）、http://localhost:1。[c](https://d.org/，)",
+            {"见{https://a.org/东京|https://a.org/东京}，（{http://www.b.org|www.b.org}）、"
+             "{http://localhost:1|http://localhost:1}。{https://d.org/，|c}"});
         row("a server on this computer", "(http://localhost:80/a_b?c=1), **http://localhost:81**. `http://localhost`",
             {"({http://localhost:80/a_b?c=1|http://localhost:80/a_b?c=1}), "
              "{strong http://localhost:81|http://localhost:81}. {code|http://localhost}"});
