@@ -38,7 +38,7 @@ ProseLine ProseLine::of(const QString &line)
         return {Kind::rule};
     if (const std::optional<ProseLine> item = listItem(line))
         return *item;
-    if (line.startsWith(u"> "))
-        return {Kind::quote, line.sliced(2)};
+    if (line.startsWith(u"> ") || line == u">")
+        return {Kind::quote, line.sliced(std::min<qsizetype>(line.size(), 2))};
     return {Kind::paragraph, line};
 }

@@ -87,7 +87,7 @@ private slots:
         row("lists", "- [ ] a\n    *   b\n            + c\n12. d\n123456789) e",
             {"ITEM 0 • [ ] a", "ITEM 4 • b", "ITEM 8 • c", "ITEM 0 12. d", "ITEM 0 123456789) e"});
         row("no lists", "-a\n- \n\t- b\n1234567890. c\n1.5 d", {"-a", "- ", "\t- b", "1234567890. c", "1.5 d"});
-        row("quotes", "> > a\n>b", {"QUOTE > a", ">b"});
+        row("quotes", "> > a\n>\n> b\n>c", {"QUOTE > a", "QUOTE ", "QUOTE b", ">c"});
 
         row("styles", "**a** *b* ***c*** ~~d~~ `e` **`f`** _(g)_",
             {"{strong|a} {italic|b} {strong italic|c} {struck|d} {code|e} {strong code|f} {italic|(g)}"});
