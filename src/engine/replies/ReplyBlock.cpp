@@ -11,15 +11,16 @@ struct FenceLine
 {
     QStringView run;
     QStringView info;
+    qsizetype indent;
 
     static std::optional<FenceLine> of(QStringView line)
     {
         const qsizetype indent = leadingCount(u' ', line);
         const QStringView rest = line.sliced(indent);
-        if (indent > 3 || !(rest.startsWith(u"```") || rest.startsWith(u"~~~")))
+        if (!(rest.startsWith(u"```") || rest.startsWith(u"~~~")))
             return std::nullopt;
         const qsizetype length = leadingCount(rest.front(), rest);
-        return FenceLine{rest.first(length), rest.sliced(length).trimmed()};
+        return FenceLine{rest.first(length), rest.sliced(length).trimmed(), indent};
     }
 
     // With further backticks the line begins with a code span.
@@ -48,7 +49,7 @@ QList<ReplyBlock> ReplyBlock::parse(const QString &text)
 
     for (qsizetype index = 0; index < lines.size(); ++index) {
         const std::optional<FenceLine> fence = FenceLine::of(lines[index]);
-        if (fence && fence->endsBlock(opening)) {
+        if (fence && fence->indent <= 3 && fence->endsBlock(opening)) {
             addBlock(index);
             opening = opening ? std::nullopt : fence;
         }

@@ -31,6 +31,6 @@ struct ReplyBlock
 
     /// A block that is not closed yet holds the rest of the text.
     static QList<ReplyBlock> parse(const QString &text);
-    /// For a text that is read as prose throughout, where `__init__` and `a*b*c` would lose their signs.
+    /// Code that is read as prose, such as that in a list, would lose the signs of `__init__` and `a*b*c`.
     static QString withCodeEscaped(const QString &text);
 };

@@ -5,7 +5,7 @@ QList<ReplyPiece> ReplyPiece::ofProse(const QString &prose)
     QList<ReplyPiece> pieces;
     bool isFull = true;
     qsizetype characters = 0;
-    for (const ReplyTable::Part &part : ReplyTable::parts(prose)) {
+    for (const ReplyTable::Part &part : ReplyTable::parts(ReplyBlock::withCodeEscaped(prose))) {
         const QString *line = std::get_if<QString>(&part);
         if (isFull || !line) {
             pieces.append(ReplyPiece{.continues = !pieces.isEmpty()});

@@ -172,7 +172,7 @@ QList<TranscriptRow> LineCutter::plainRowsOf(const Line &line)
     if (line.user)
         return withEndsMarked(promptOf(line));
     QList<TranscriptRow> rows;
-    for (const ReplyPiece &piece : ReplyPiece::ofProse(ReplyBlock::withCodeEscaped(line.text)))
+    for (const ReplyPiece &piece : ReplyPiece::ofProse(line.text))
         rows.append(rowOf(line, int(rows.size()), piece));
     return withEndsMarked(std::move(rows));
 }

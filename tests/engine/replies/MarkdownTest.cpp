@@ -76,6 +76,9 @@ private slots:
         row("only the opening fence", "a\n```Bash script", {"a", "CODE Bash: "});
         row("empty code", "```\n```\na", {"CODE Plain text: ", "a"});
         row("indented fences", "a\n    ```\n   ```\n  b\n ```", {"a", "    ```", "CODE Plain text:   b"});
+        row("code in a list", "1. *a*\n    ```sh\n    rm __b__ *.c *.d\n    e|f\n    -|-\n    ```\n*g*",
+            {"ITEM 0 1. {italic|a}", "    ```sh", "    rm __b__ *.c *.d", "    e|f", "    -|-", "    ```",
+                "{italic|g}"});
         row("backticks after a fence", "```a```\n~~~`\nb", {"{code|a}", "CODE `: b"});
         row("every line break", "a\r\nb\rc\u2028d\ve\n```\r\nf\r\ng\r\n```\r\n",
             {"a", "b", "c", "d", "e", "CODE Plain text: f\r\ng"});
@@ -184,8 +187,7 @@ private slots:
             "- ~~[a](b)~~ &lt; <https://x.example>", "1. www.x.example", "2) http://localhost", "+ a", "> b", "---",
             "a | b", "- | -", "~~~", "**c**", "~~~~"};
         QStringList reading;
-        const QString message = ReplyBlock::withCodeEscaped("*a*\n" + code.join('\n') + "\n*b*");
-        for (const ProseLine &line : ReplyPiece::ofProse(message).value(0).lines)
+        for (const ProseLine &line : ReplyPiece::ofProse("*a*\n" + code.join('\n') + "\n*b*").value(0).lines)
             reading.append(readingOfLine(line));
         QCOMPARE(reading, QStringList("{italic|a}") << code << "{italic|b}");
     }
