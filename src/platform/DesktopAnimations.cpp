@@ -16,6 +16,8 @@ static const QString wantedKey = u"enable-animations"_s;
 
 DesktopAnimations::DesktopAnimations()
 {
+    // Else Qt refuses the connection, because it doesn't know the type that the slot takes.
+    qRegisterMetaType<QDBusVariant>();
     QDBusConnection bus = QDBusConnection::sessionBus();
     bus.connect(service, path, settings, u"SettingChanged"_s, this,
         SLOT(hear(const QString &, const QString &, const QDBusVariant &)));
