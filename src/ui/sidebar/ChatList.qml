@@ -14,6 +14,8 @@ SidebarList {
     /// The row of this chat is under the pointer, and must stay there.
     property string clickedChat
     property bool animates: false
+    /// Before the first layout the height is less than nothing, and the list can't be placed.
+    readonly property bool isLaidOut: height > 0
 
     function showCurrentChat() {
         const chat = workspace.chats.shown.currentID;
@@ -23,7 +25,7 @@ SidebarList {
         if (row < 0)
             return;
         currentIndex = row;
-        if (wasClicked)
+        if (wasClicked || !isLaidOut)
             return;
         // Rows that are on their way would arrive at their places of before the jump.
         animates = false;
@@ -88,10 +90,9 @@ SidebarList {
         Ease { property: "opacity"; to: 1; duration: 200 }
     }
 
-    // The list has its height only after the first layout.
     Timer {
         interval: 0
-        running: true
+        running: list.isLaidOut
         onTriggered: list.showCurrentChat()
     }
     Connections {
