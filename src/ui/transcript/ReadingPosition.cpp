@@ -104,13 +104,17 @@ void ReadingPosition::showShare(double shareAbove)
     } else if (shareAbove <= 0) {
         m_placement.place(0, m_placement.topMargin());
     } else {
-        const auto [row, share] = m_heights.at(shareAbove * totalHeight() - m_placement.topMargin());
-        if (!m_placement.item(row))
-            m_placement.place(row, 0);
-        if (const QQuickItem *item = m_placement.item(row))
-            m_placement.place(row, -share * item->height());
+        showAtTop(m_heights.at(shareAbove * totalHeight() - m_placement.topMargin()));
     }
     noteScroll();
+}
+
+void ReadingPosition::showAtTop(const RowHeights::Place &place)
+{
+    if (!m_placement.item(place.row))
+        m_placement.place(place.row, 0);
+    if (const QQuickItem *item = m_placement.item(place.row))
+        m_placement.place(place.row, -place.share * item->height());
 }
 
 void ReadingPosition::noteScroll()
@@ -216,10 +220,13 @@ void ReadingPosition::updatePolish()
         return;
     const QScopedValueRollback settling(m_isSettling, true);
     m_placement.layOut();
+    const bool wrapsAnew = std::exchange(m_width, list()->width()) != list()->width();
     if (const std::optional<double> share = std::exchange(m_wantedShare, std::nullopt))
         showShare(*share);
     else if (m_anchor)
         holdAnchor();
+    else if (wrapsAnew && !m_trackingBottom)
+        showAtTop(m_top);
     else
         m_placement.moveBy(0);
 
@@ -267,6 +274,7 @@ void ReadingPosition::measure()
     }
     for (int row = first; row <= last && m_placement.item(row); ++row)
         m_heights.measure(row, m_placement.item(row)->height());
+    m_top = {first, -*top / std::max(m_placement.item(first)->height(), 1.0)};
 
     const double total = totalHeight();
     m_shareInSight = std::min(height / total, 1.0);

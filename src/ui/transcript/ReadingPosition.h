@@ -86,6 +86,7 @@ private:
     void beginChat();
     void estimate(int first, int last);
     void showShare(double shareAbove);
+    void showAtTop(const RowHeights::Place &place);
     void revealSearchTarget();
     void revealFocus();
     void setAnchor(const Anchor &anchor);
@@ -118,6 +119,9 @@ private:
     std::optional<Anchor> m_anchor;
     QVariantAnimation m_jump;
     RowHeights m_heights;
+    /// What the reader has before them. Rows get other heights when the list gets another width.
+    RowHeights::Place m_top;
+    double m_width = 0;
 
     Q_OBJECT_BINDABLE_PROPERTY(ReadingPosition, bool, m_away, &ReadingPosition::awayChanged)
     Q_OBJECT_BINDABLE_PROPERTY(ReadingPosition, int, m_activePrompt, &ReadingPosition::activePromptChanged)
