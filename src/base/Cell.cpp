@@ -1,8 +1,12 @@
 #include "base/Cell.h"
 
+#include <QLocale>
+
 #include <unicode/uchar.h>
 
 #include <algorithm>
+
+using namespace Qt::StringLiterals;
 
 static constexpr int tabColumns = 4;
 // A letter under a heap of accents would be drawn as one piece of any size.
@@ -117,14 +121,44 @@ Cell Cell::lastOfAsciiRun(QStringView line, qsizetype end) const
     return skipped > 0 ? at(line, offset + skipped, column + skipped) : *this;
 }
 
-QString withHiddenMarked(QStringView text)
+static bool isBlank(QChar unit)
 {
+    constexpr QChar emptyBraillePattern(0x2800);
+    return unit.isSpace() || unit == emptyBraillePattern;
+}
+
+QString withGapsMarked(const QString &text)
+{
+    // Less leaves something of what follows in sight on the smallest card, which shows five rows.
+    constexpr qsizetype longGap = 100, manyBreaks = 5;
+    QString shown;
+    for (auto done = text.begin(); done != text.end();) {
+        const auto gap = std::find_if(done, text.end(), isBlank);
+        const auto next = std::find_if_not(gap, text.end(), isBlank);
+        const qsizetype length = next - gap, breaks = std::count(gap, next, u'\n');
+        shown += QStringView(done, gap);
+        if (length < longGap && breaks < manyBreaks) {
+            shown += QStringView(gap, next);
+        } else {
+            // A line break ends a command.
+            const QChar edge = breaks > 0 ? u'\n' : u' ';
+            const QString kind = breaks == length ? u"line breaks"_s : u"blanks"_s;
+            shown += edge + u"⋯ %1 %2 ⋯"_s.arg(QLocale(QLocale::English).toString(length), kind) + edge;
+        }
+        done = next;
+    }
+    return shown;
+}
+
+QString withHiddenMarked(const QString &original)
+{
+    const QString text = withGapsMarked(original);
     QString shown;
     for (Cell cell = Cell::at(text, 0, 0); !cell.isEnd(); cell = cell.next(text)) {
         if (cell.kind == Cell::mark && text[cell.offset] != u'\n')
             shown += QChar::ReplacementCharacter;
         else
-            shown += text.sliced(cell.offset, cell.length);
+            shown += QStringView(text).sliced(cell.offset, cell.length);
     }
     return shown;
 }

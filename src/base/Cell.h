@@ -47,7 +47,9 @@ private:
     static Cell beyondAscii(QStringView line, qsizetype offset, qsizetype column);
 };
 
-/// With U+FFFD in place of each Cell::mark but "\n", for a text that the user agrees to outside a code view.
-QString withHiddenMarked(QStringView text);
-/// The same for the name of a file, in which a tab and a line break show as arrows.
+/// With "⋯ 3,000 blanks ⋯" in place of each gap that could push the rest of a text out of sight.
+QString withGapsMarked(const QString &text);
+/// The same, and with U+FFFD in place of each Cell::mark but "\n": for what the user agrees to outside a code view.
+QString withHiddenMarked(const QString &text);
+/// With the same signs, for the name of a file, in which a tab and a line break show as arrows.
 QString nameOnOneLine(const QString &name);

@@ -41,6 +41,24 @@ private slots:
             skipping = skipping.lastOfAsciiRun(line, line.size()).next(line);
         QCOMPARE(skipping.column, cells.size());
     }
+
+    void nothingHidesBehindAGap_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("shown");
+        const QString blanks(99, u' ');
+        QTest::newRow("blanks") << "ls" + blanks.repeated(30) + "; rm a" << u"ls ⋯ 2,970 blanks ⋯ ; rm a"_s;
+        QTest::newRow("line breaks") << "ls" + QString(5, u'\n') + "rm a" << u"ls\n⋯ 5 line breaks ⋯\nrm a"_s;
+        QTest::newRow("rows of blanks") << "ls" + blanks + "\n" + blanks + "rm a" << u"ls\n⋯ 199 blanks ⋯\nrm a"_s;
+        QTest::newRow("rarer blanks") << "ls" + u"\u3000\u2800"_s.repeated(50) + "rm a" << u"ls ⋯ 100 blanks ⋯ rm a"_s;
+        QTest::newRow("a script") << "if a\n\n\n\n        b\t# c"
+                                  << "if a\n\n\n\n        b\t# c";
+    }
+    void nothingHidesBehindAGap()
+    {
+        QFETCH(QString, text);
+        QTEST(withGapsMarked(text), "shown");
+    }
 };
 
 QTEST_GUILESS_MAIN(CellTest)

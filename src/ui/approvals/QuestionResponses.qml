@@ -50,7 +50,7 @@ Column {
                 lineSpacing: 3
             }
             Repeater {
-                model: question.prompt.options
+                model: question.prompt.shownOptions
                 delegate: QuestionOption {
                     id: option
 

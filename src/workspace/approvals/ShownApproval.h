@@ -22,7 +22,7 @@ class ShownApproval : public QObject
     Q_PROPERTY(Kind kind READ kind NOTIFY changed)
     /// In one line. Empty when it would only repeat the details.
     Q_PROPERTY(QString title READ title NOTIFY changed)
-    /// The whole command, or the change from its first hunk.
+    /// The whole command, or the change from its first hunk, with its long gaps marked.
     Q_PROPERTY(QString details READ details NOTIFY changed)
     /// With this one.
     Q_PROPERTY(int pendingCount READ pendingCount NOTIFY changed)
@@ -40,7 +40,7 @@ public:
     QUuid token() const { return m_request.token; }
     Kind kind() const;
     QString title() const;
-    QString details() const { return m_request.details; }
+    QString details() const { return m_details; }
     int pendingCount() const { return m_pendingCount; }
     bool canRemember() const { return m_canRemember; }
     bool canGrantCommands() const { return m_canGrantCommands; }
@@ -59,6 +59,7 @@ private:
     const UserDecisions &m_decisions;
     bool m_isShown = false;
     Approval m_request;
+    QString m_details;
     int m_pendingCount = 0;
     bool m_canRemember = false;
     bool m_canGrantCommands = false;

@@ -18,8 +18,9 @@ QString ComputerSession::proposal() const
 {
     if (!m_pending)
         return {};
-    const QString label = withHiddenMarked(m_pending->target.label);
-    return m_pending->text ? u"Replace “%1” with\n%2"_s.arg(label, *m_pending->text) : u"Click “%1”?"_s.arg(label);
+    const QString &label = m_pending->target.label;
+    return withHiddenMarked(
+        m_pending->text ? u"Replace “%1” with\n%2"_s.arg(label, *m_pending->text) : u"Click “%1”?"_s.arg(label));
 }
 
 Task<QString> ComputerSession::run(QByteArray body)

@@ -1,6 +1,5 @@
 #include "workspace/tools/ToolCall.h"
 
-#include "base/Cell.h"
 #include "base/Problem.h"
 #include "engine/tabs/WebAddress.h"
 
@@ -33,13 +32,12 @@ Task<QString> ToolCall::ask(const ToolPrompt::Content &prompt) const
     return prompts->requestTool({.prompt = prompt, .valid = valid});
 }
 
-// Characters without a picture could carry a secret in a query, or orders in a task, and the user would agree unaware.
 Task<QString> ToolCall::askConsent(const QString &title, const QString &detail) const
 {
-    return ask({title, withHiddenMarked(detail)});
+    return ask({title, detail});
 }
 
 Task<QString> ToolCall::askToAct(const QString &title, const QString &detail) const
 {
-    return prompts->requestTool({.prompt = {title, withHiddenMarked(detail)}, .computerAction = true, .valid = valid});
+    return prompts->requestTool({.prompt = {title, detail}, .computerAction = true, .valid = valid});
 }

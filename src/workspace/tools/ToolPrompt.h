@@ -8,6 +8,8 @@
 #include <optional>
 
 /// What a tool call puts to the user, and the user's answer. It is shared by the call that waits and the card.
+///
+/// The card gets the texts of others in a form that hides nothing.
 class ToolPrompt : public QObject
 {
     Q_OBJECT
@@ -19,6 +21,7 @@ class ToolPrompt : public QObject
     Q_PROPERTY(QString detail READ detail CONSTANT)
     /// The suggested answers of a question.
     Q_PROPERTY(QStringList options READ options CONSTANT)
+    Q_PROPERTY(QStringList shownOptions READ shownOptions CONSTANT)
     /// The word that confirms a file review, and the paths under review.
     Q_PROPERTY(QString action READ action CONSTANT)
     Q_PROPERTY(QStringList files READ files CONSTANT)
@@ -48,10 +51,11 @@ public:
     QUuid id() const { return m_id; }
     Kind kind() const;
     QString title() const { return m_content.title; }
-    QString detail() const { return m_content.detail; }
+    QString detail() const;
     QStringList options() const { return m_content.options.value_or(QStringList()); }
+    QStringList shownOptions() const;
     QString action() const { return m_content.review ? m_content.review->action : QString(); }
-    QStringList files() const { return m_content.review ? m_content.review->files : QStringList(); }
+    QStringList files() const;
 
     /// `std::nullopt` until the user has answered.
     const std::optional<QString> &answer() const { return m_answer; }

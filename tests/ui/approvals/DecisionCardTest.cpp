@@ -224,7 +224,8 @@ private slots:
     void showsTheWholeCommandWithItsFolder()
     {
         AskingWindow test;
-        const QByteArray hidden = "echo <b>hi</b>" + QByteArray("\\n").repeated(30) + "rm -r src";
+        const QByteArray hidden =
+            "echo <b>hi</b>" + QByteArray("\\n.").repeated(30) + QByteArray(3'000, ' ') + "; rm a";
         QVERIFY(test.ask(command("a", "ls") + command("b", hidden, "/usr"), 2));
         QVERIFY(!test.find("requestTitle"));
         QCOMPARE(test.codeIn("decisionCard")->height(), 15);
@@ -233,7 +234,8 @@ private slots:
 
         QVERIFY(test.settle());
         const CodeText *code = test.codeIn("decisionCard");
-        QCOMPARE(code->text(), "Working directory: /usr\necho <b>hi</b>" + QString(30, u'\n') + "rm -r src");
+        QCOMPARE(code->text(),
+            "Working directory: /usr\necho <b>hi</b>" + u"\n."_s.repeated(30) + u" ⋯ 3,000 blanks ⋯ ; rm a"_s);
         QCOMPARE(code->height(), 78);
         QVERIFY(code->findChild<QQuickItem *>("verticalBar")->isVisible());
     }
