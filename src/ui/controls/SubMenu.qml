@@ -19,15 +19,16 @@ MenuRow {
     Keys.onRightPressed: triggered()
 
     data: [
+        // Once for each visit of the pointer, or Escape could never close the nested menu.
         Timer {
             interval: 150
-            running: row.hovered && row.enabled && !nested.visible
+            running: row.hovered && row.enabled
             onTriggered: nested.open()
         },
         // Not at once: on its way to the nested menu the pointer may cross another row.
         Timer {
             interval: 200
-            running: nested.visible && !nested.activeFocus && Popups.top === nested
+            running: nested.visible && !nested.activeFocus && !row.hovered && Popups.top === nested
             onTriggered: nested.close()
         },
         PopupMenu {

@@ -137,6 +137,18 @@ private slots:
         QCOMPARE(log(), "");
     }
 
+    void escapeClosesAMenuUnderTheRestingPointer()
+    {
+        test->press("menu");
+        hover("more");
+        QTRY_VERIFY(test->find("deep"));
+        type({Qt::Key_Escape});
+        QTest::qWait(300);
+        QVERIFY(!test->find("deep") && isPopupOpen());
+        type({Qt::Key_Escape});
+        QVERIFY(!isPopupOpen());
+    }
+
     void aLongMenuMakesOnlyTheRowsInSight()
     {
         view = test->show(R"(
