@@ -1,6 +1,7 @@
 #include "workspace/approvals/ShownApproval.h"
 
 #include "base/Cell.h"
+#include "engine/agent/textOnCard.h"
 #include "workspace/approvals/UserDecisions.h"
 #include "workspace/core/Core.h"
 
@@ -27,17 +28,6 @@ QString ShownApproval::title() const
     return title == QStringView(m_request.details).trimmed() ? QString() : withHiddenMarked(title.replace(u'\n', u' '));
 }
 
-static QString shownDetails(const QString &details)
-{
-    if (!details.startsWith(u"@@ "_s))
-        return withGapsMarked(details);
-    // Each row of a diff stays one.
-    QStringList rows = details.split(u'\n');
-    for (QString &row : rows)
-        row = withGapsMarked(row);
-    return rows.join(u'\n');
-}
-
 void ShownApproval::refresh()
 {
     const QList<Approval> pending = m_core.approvals.pending();
@@ -55,7 +45,7 @@ void ShownApproval::refresh()
     if (shows) {
         // A diff can be long, and this runs at each change of the turn.
         if (m_request.details != pending.first().details)
-            m_details = shownDetails(pending.first().details);
+            m_details = textOnCard(pending.first().details);
         m_request = pending.first();
         m_pendingCount = int(pending.size());
         m_canRemember =

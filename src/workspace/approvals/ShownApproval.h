@@ -22,7 +22,7 @@ class ShownApproval : public QObject
     Q_PROPERTY(Kind kind READ kind NOTIFY changed)
     /// In one line. Empty when it would only repeat the details.
     Q_PROPERTY(QString title READ title NOTIFY changed)
-    /// The whole command, or the change from its first hunk, with its long gaps marked.
+    /// The whole command, or the change from its first hunk, as textOnCard() gives it.
     Q_PROPERTY(QString details READ details NOTIFY changed)
     /// With this one.
     Q_PROPERTY(int pendingCount READ pendingCount NOTIFY changed)
