@@ -193,6 +193,8 @@ Rectangle {
 
         CodeReview {
             implicitHeight: 84
+            // Three rows fit, which is what a change of one line takes.
+            padding: 3
             title: "Preview"
             text: card.request.details
             focusChange: true

@@ -38,7 +38,8 @@ Column {
 
         Column {
             id: choices
-            width: choicesArea.width
+            // Clear of the scroll bar.
+            width: choicesArea.width - (choicesArea.contentHeight > choicesArea.height ? Look.gap : 0)
             spacing: Look.gap
 
             SelectableText {

@@ -13,6 +13,9 @@ FocusScope {
     /// Its name for assistive technology.
     property string title
 
+    /// Above the first row and below the last.
+    property int padding: 7
+
     readonly property alias rowCount: rows.count
     readonly property bool hasNumbers: fileKind !== FileKind.None
 
@@ -40,8 +43,8 @@ FocusScope {
             labelRight: 52
             leftPadding: 12
             rightPadding: 12
-            topPadding: 7
-            bottomPadding: 7
+            topPadding: review.padding
+            bottomPadding: review.padding
             background: Look.bubble
             radius: 10
         }
