@@ -10,6 +10,8 @@ Item {
     property real iconSize: 14
     /// The icon stands in the middle of this width, so that the titles of rows with different icons are in line.
     property real iconWidth: iconSize
+    /// Leaves this width free without an icon, too.
+    property bool leavesIconRoom: false
     property color color: Look.foreground
     property alias font: line.font
     property alias elide: line.elide
@@ -17,7 +19,7 @@ Item {
     /// Stands in the middle of a width that is more than it needs, not at the left.
     property bool centred: false
 
-    readonly property real iconRoom: iconName === "" ? 0 : iconWidth + (title === "" ? 0 : spacing)
+    readonly property real iconRoom: iconName === "" && !leavesIconRoom ? 0 : iconWidth + (title === "" ? 0 : spacing)
 
     implicitWidth: iconRoom + Math.ceil(line.implicitWidth)
     implicitHeight: Math.max(iconName === "" ? 0 : iconSize, title === "" ? 0 : Math.ceil(line.implicitHeight))

@@ -15,8 +15,16 @@ Column {
         return shown().reduce((rows, row) => rows.concat(usable(row)), []);
     }
 
-    function layOut() {
-        shown().forEach(row => row.layOut?.());
+    function hasIcons() {
+        return shown().some(row => row.hasIcons?.() ?? Boolean(row.iconName));
+    }
+
+    function layOut(withIcons: bool) {
+        for (const row of shown()) {
+            row.layOut?.(withIcons);
+            if (row instanceof MenuRow)
+                row.leavesIconRoom = withIcons;
+        }
         forceLayout();
     }
 

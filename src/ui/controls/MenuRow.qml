@@ -6,6 +6,8 @@ BaseButton {
     id: row
 
     property string iconName
+    /// Another row of the menu has an icon. The titles stand in line.
+    property bool leavesIconRoom: false
     /// Shows a tick at the right.
     property bool ticked: false
     /// The keys that do the same, as they are shown.
@@ -44,6 +46,7 @@ BaseButton {
             height: parent.height
             title: row.title
             iconName: row.iconName
+            leavesIconRoom: row.leavesIconRoom
             spacing: Look.gap
             font: row.font
             color: row.destructive ? Look.removed : Look.foreground

@@ -14,6 +14,7 @@ Popover {
     /// One that is too long scrolls. It leaves the button in sight that opened it.
     readonly property real room: target.height > 0 && !isNested ? Math.max(roomAbove, roomBelow)
         : (parent?.Window.height ?? 0) - 2 * margins
+    readonly property real barRoom: implicitHeight > room ? Look.gap : 0
 
     function openBelow(item: Item) {
         openBeside(item.mapToItem(parent, 0, 0, item.width, item.height), 4);
@@ -60,7 +61,7 @@ Popover {
     alignment: Qt.AlignLeft
     distance: 4
     padding: 5
-    contentWidth: Math.min(Math.max(column.widestRow, minimumWidth), 420)
+    contentWidth: Math.min(Math.max(column.widestRow + barRoom, minimumWidth), 420)
     contentHeight: column.height
     height: Math.min(implicitHeight, room)
     onAboutToShow: {
@@ -68,7 +69,7 @@ Popover {
         scroller.contentY = 0;
     }
     // Rows count as visible only from now on, and the first frame must have the right size.
-    onOpened: column.layOut()
+    onOpened: column.layOut(column.hasIcons())
 
     background: PopupSurface {
         radius: 10
@@ -97,7 +98,7 @@ Popover {
 
         MenuGroup {
             id: column
-            width: scroller.width
+            width: scroller.width - menu.barRoom
         }
         // A row that the keys have scrolled under the resting pointer must not take the light.
         MouseArea {

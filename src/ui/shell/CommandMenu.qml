@@ -9,6 +9,9 @@ PopupMenu {
 
     required property Commands commands
 
+    // It just fits into the smallest window.
+    margins: 2
+
     readonly property Component row: MenuRow {
         required property Command modelData
 

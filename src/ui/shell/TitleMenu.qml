@@ -66,6 +66,9 @@ ResponseButton {
                 title: "Git…"
                 onTriggered: button.workspace.git.showGit()
             }
+            MenuDivider {
+                visible: button.workspace.project.hasFolder
+            }
             ProjectLocationActions {
                 visible: button.workspace.project.hasFolder
                 folder: button.workspace.project.folder
