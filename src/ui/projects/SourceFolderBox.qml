@@ -19,7 +19,7 @@ Rectangle {
         id: path
         objectName: "sourceFolder"
         x: Math.round((box.width - width) / 2)
-        y: Math.round((box.height - (height + 10 + buttons.height)) / 2)
+        y: Math.round((box.height - (height + 13 + buttons.height)) / 2)
         width: Math.min(implicitWidth, box.width)
         horizontalPadding: 14
         title: box.form.hasDirectory ? Desktop.shortPath(box.form.directory) : "Link a folder on this computer"
@@ -32,33 +32,22 @@ Rectangle {
     Row {
         id: buttons
         x: Math.round((box.width - width) / 2)
-        y: path.y + path.height + 10
+        y: path.y + path.height + 13
         spacing: Look.gap
 
-        ResponseButton {
+        PillButton {
             id: add
             objectName: "addFolder"
-            height: 34
-            horizontalPadding: 5 + 12
-            radius: 17
+            implicitHeight: 28
             title: box.form.hasDirectory ? "Change" : "Add"
             iconName: "folderAdd"
+            fill: Look.hover
             tip: "Choose an existing codebase"
             onClicked: box.form.choose()
-
-            Rectangle {
-                x: 5
-                y: 3
-                z: -1
-                width: add.width - 2 * x
-                height: 28
-                radius: 14
-                color: Look.hover
-            }
         }
         Glyph {
             objectName: "removeFolder"
-            y: 4
+            y: 1
             visible: box.form.hasDirectory
             iconName: "cancel01"
             size: 11
