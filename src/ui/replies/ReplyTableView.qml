@@ -1,3 +1,5 @@
+pragma ComponentBehavior: Bound
+
 import QtQuick
 import Brindlark.Ui
 import Brindlark.Workspace
@@ -37,6 +39,27 @@ Item {
             content: table.piece
             room: table.width
             onLinkActivated: link => table.linkActivated(link)
+        }
+    }
+    // What is cut off fades, so that nobody takes it for the end.
+    Repeater {
+        model: 2
+
+        Rectangle {
+            id: edge
+
+            required property int index
+
+            x: index * (table.width - width)
+            width: 28
+            height: cells.implicitHeight
+            visible: index === 0 ? area.contentX > 0 : area.contentX < table.hiddenWidth
+            gradient: Gradient {
+                orientation: Gradient.Horizontal
+
+                GradientStop { position: 1 - edge.index; color: Look.faded(Look.canvas, 0) }
+                GradientStop { position: edge.index; color: Look.canvas }
+            }
         }
     }
     WheelHandler {
