@@ -30,6 +30,10 @@ SidebarList {
         // Rows that are on their way would arrive at their places of before the jump.
         animates = false;
         positionViewAtIndex(row, ListView.Center);
+        // Rather than to cut off the first row.
+        const first = itemAtIndex(0);
+        if (first && first.y + first.height > contentY)
+            positionViewAtBeginning();
     }
 
     objectName: "chatList"
