@@ -1,9 +1,13 @@
-#include "ui/shell/sortRowsBeforeTab.h"
+#include "ui/shell/keepRowsSorted.h"
 
+#include <QAccessible>
 #include <QQuickItem>
 #include <QQuickWindow>
+#include <QTimer>
 
 #include <algorithm>
+
+using namespace std::chrono_literals;
 
 static void sortRowsBelow(QQuickItem *item)
 {
@@ -34,7 +38,17 @@ private:
 };
 }
 
-void sortRowsBeforeTab(QQuickWindow *window)
+void keepRowsSorted(QQuickWindow *window)
 {
     window->installEventFilter(new TabFilter(window));
+
+    // A screen reader asks at any time, but hears nothing so fast that each frame would matter.
+    auto *soon = new QTimer(window);
+    soon->setSingleShot(true);
+    soon->setInterval(200ms);
+    QObject::connect(window, &QQuickWindow::afterAnimating, soon, [soon] {
+        if (QAccessible::isActive() && !soon->isActive())
+            soon->start();
+    });
+    QObject::connect(soon, &QTimer::timeout, window, [window] { sortRowsBelow(window->contentItem()); });
 }
