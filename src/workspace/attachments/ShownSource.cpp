@@ -1,5 +1,6 @@
 #include "workspace/attachments/ShownSource.h"
 
+#include "base/Cell.h"
 #include "base/Characters.h"
 
 #include <QSet>
@@ -8,8 +9,8 @@ ShownSource ShownSource::of(const Source &source, bool isPending)
 {
     return {
         .id = source.id,
-        .name = source.name,
-        .displayName = source.displayName(),
+        .name = source.address() ? source.name : nameOnOneLine(source.name),
+        .displayName = nameOnOneLine(source.displayName()),
         .symbol = source.symbol(),
         .text = source.text,
         .excerpt = Characters::first(180, source.text).remove(u'\r').replace(u'\n', u' '),

@@ -142,16 +142,16 @@ private slots:
         AttachingWorkspace test;
         ChatSources &sources = *test.attachments.sources();
         const QUuid chat =
-            test.openChat({{.user = true, .text = "https://a.org www.b.org", .sources = {{.name = "old"}}},
+            test.openChat({{.user = true, .text = "https://a.org www.b.org", .sources = {{.name = "o\nld"}}},
                 {.text = "https://c.org and https://a.org"}});
         test.composer.attach({.name = "https://c.org", .text = "The page"});
         QCOMPARE(namesOf(sources.readySources()),
-            (QStringList{"https://c.org", "https://a.org", "old", "http://www.b.org"}));
+            (QStringList{"https://c.org", "https://a.org", "o\nld", "http://www.b.org"}));
 
         const auto view = std::make_unique<QObject>();
         sources.watch(view.get());
         test.library.changeChat(chat)->lines.last().text += "/owls";
-        QTRY_COMPARE(namesOf(sources.first()->records()), (QStringList{"https://c.org", "https://a.org/owls", "old"}));
+        QTRY_COMPARE(namesOf(sources.first()->records()), (QStringList{"https://c.org", "https://a.org/owls", "o↵ld"}));
 
         test.openChat();
         test.paste("await never");
