@@ -211,7 +211,9 @@ private slots:
                     .then(async (answer) => answer.ok && console.log('questions', await answer.text()), () => {});)");
         Agent agent(folder.path(), Access::automatic, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
-        agent.start(m_relay.start());
+        AgentStart start = m_relay.start();
+        start.instructions.prompt = QString(3'000, u'x'); // The real ones are longer.
+        agent.start(start);
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]"));
         QVERIFY(finished.wait(timeout));
         QByteArray password;
@@ -222,6 +224,15 @@ private slots:
                     if (variable.startsWith("OPENCODE_SERVER_PASSWORD="))
                         password = variable.sliced(variable.indexOf('=') + 1);
         }
+
+        // Its own tools don't show it.
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QVERIFY(QFile::link("/proc/self/environ", folder.path("link")));
+        agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': 'link'}, 'repeated': true}]]"));
+        QVERIFY(finished.wait(timeout));
+        QVERIFY(text.contains("HOME="));
+        QVERIFY(!text.contains(password));
 
         QProcess outside;
         outside.start("node", {folder.path("look.mjs"), password});
