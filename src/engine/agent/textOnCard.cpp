@@ -10,7 +10,7 @@
 using namespace Qt::StringLiterals;
 
 static constexpr qsizetype longRow = 1'000;
-static constexpr qsizetype keptAroundChange = 80;
+static constexpr qsizetype keptAroundChange = 40;
 
 static QString omission(qsizetype length)
 {
@@ -60,6 +60,9 @@ QString textOnCard(const QString &details)
     if (!details.startsWith(u"@@ "_s))
         return withGapsMarked(details);
     QStringList rows = details.split(u'\n');
+    // The agent ends each row with a line break, also the last.
+    if (rows.last().isEmpty())
+        rows.removeLast();
     shortenReplacedRows(rows);
     std::ranges::transform(rows, rows.begin(), &withGapsMarked);
     return rows.join(u'\n');
