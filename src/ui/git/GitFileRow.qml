@@ -79,6 +79,7 @@ Item {
         size: 12
         iconName: row.staged ? "minusSign" : "plusSign"
         title: `${row.verb} ${row.title}`
+        tip: row.canMove ? title : row.note
         onClicked: row.moveRequested()
         onVisualFocusChanged: if (visualFocus) row.tabbedTo()
     }

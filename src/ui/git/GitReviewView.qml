@@ -115,7 +115,9 @@ Item {
 
     component List: RowList {
         function step(by: int) {
-            view.review.step(by);
+            // Once a file was staged by its button, the focus stands on the next one, which is not the selected file.
+            const focused = Window.activeFocusItem.mapToItem(contentItem, 0, 1);
+            view.review.step(indexAt(width / 2, focused.y), by);
             positionViewAtIndex(view.review.currentRow, ListView.Contain);
             itemAtIndex(view.review.currentRow)?.takeFocus();
         }

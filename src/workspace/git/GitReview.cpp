@@ -71,9 +71,9 @@ void GitReview::select(int row)
     follow();
 }
 
-void GitReview::step(int by)
+void GitReview::step(int row, int by)
 {
-    int row = m_currentRow + by;
+    row += by;
     while (!m_history && m_changes.records().value(row).isHeading)
         row += by;
     if (row >= 0 && row < (m_history ? m_commits.records().size() : m_changes.records().size()))

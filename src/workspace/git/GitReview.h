@@ -63,8 +63,8 @@ public:
     /// The row of the list on the screen whose patch is shown; -1 when that list is empty.
     int currentRow() const { return m_currentRow; }
     Q_INVOKABLE void select(int row);
-    /// Selects the next file or commit in that direction. Headings don't count.
-    Q_INVOKABLE void step(int by);
+    /// Selects the file or commit beside that row, in the direction of `by`. Headings don't count.
+    Q_INVOKABLE void step(int row, int by);
     /// Asks to move a file of changes() to the other section, or for a heading all files below it.
     Q_INVOKABLE void move(int row);
 
