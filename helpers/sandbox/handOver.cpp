@@ -17,6 +17,7 @@
 #include <span>
 #include <string>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/un.h>
 #include <sys/wait.h>
@@ -161,6 +162,13 @@ private:
 };
 }
 
+static bool isSameFile(const Descriptor &one, const Descriptor &other)
+{
+    struct stat first, second;
+    return fstat(one.number(), &first) == 0 && fstat(other.number(), &second) == 0 && first.st_dev == second.st_dev &&
+           first.st_ino == second.st_ino;
+}
+
 static void becomeBash(const std::string &command, const std::array<int, streamCount> &streams, bool hasWalls)
 {
     // The program ends the group of a command that shall end.
@@ -192,10 +200,12 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
         return;
     signal(SIGCHLD, SIG_DFL);
     signal(SIGPIPE, SIG_IGN);
+    // Whoever hears output and errors as one wants them in their order.
+    const std::size_t errors = isSameFile(streams[1], streams[2]) ? 0 : 1;
     std::array outputs = {Output(std::move(streams[1])), Output(std::move(streams[2]))};
     const pid_t bash = startProcess([&] {
-        becomeBash(
-            command, {streams[0].number(), outputs[0].commands().number(), outputs[1].commands().number()}, hasWalls);
+        becomeBash(command, {streams[0].number(), outputs[0].commands().number(), outputs[errors].commands().number()},
+            hasWalls);
     });
     for (Output &output : outputs)
         output.commands().close();
