@@ -1,5 +1,6 @@
 #include "engine/changes/GitChanges.h"
 #include "engine/git/GitRepository.h"
+#include "platform/Sandbox.h"
 #include "tests/resultOf.h"
 #include "tests/TestRepository.h"
 
@@ -26,6 +27,12 @@ class HostileRepositoryTest : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase()
+    {
+        if (const QString refusal = problemOf(Sandbox::check()); !refusal.isEmpty())
+            QSKIP(qPrintable(refusal));
+    }
+
     void runsOnlyWhatTheUserExpects_data()
     {
         QTest::addColumn<Act>("act");
