@@ -43,6 +43,11 @@ Agent::Agent(const QString &folder, Access access, Http &http, const AgentTimeou
     m_requests.isValid = [this] { return !projectValid || projectValid(); };
     connect(&m_requests, &PermissionRequests::arrived, this, [this](const Approval &approval) {
         m_silence.restart(m_process.permissions(), m_session);
+        if (approval.harmsText) {
+            refuse(approval, approval.title + u" is not UTF-8, and this tool would damage its text. "
+                                              "Change it with a command that keeps its encoding."_s);
+            return;
+        }
         if (approval.projectEdit)
             m_baselines.note(approval.callID, approval.title);
         emit permission(approval);
@@ -174,6 +179,12 @@ bool Agent::decide(const Approval &approval, bool yes)
     m_requests.decide(approval, yes);
     noteProgress();
     return true;
+}
+
+void Agent::refuse(const Approval &approval, const QString &reason)
+{
+    if (m_isOpen)
+        m_requests.refuse(approval, reason);
 }
 
 void Agent::noteModelActivity()

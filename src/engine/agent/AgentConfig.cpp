@@ -40,9 +40,10 @@ static Object permissions(Access access, const QString &scratch)
     if (access == Access::full)
         return {{"*", "allow"}, {"question", "deny"}, {"task", taskRules}, {"webfetch", "deny"}, {"websearch", "deny"}};
     return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"},
-        {"external_directory", placeRules(scratch)}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"},
-        {"morvik_*", "allow"}, {"question", "deny"}, {"read", readRules()}, {"skill", "allow"}, {"task", taskRules},
-        {"todowrite", "allow"}, {"webfetch", "deny"}, {"websearch", "deny"}};
+        // Asked when a call is repeated for the third time, as those of a model that waits for something are.
+        {"doom_loop", "allow"}, {"external_directory", placeRules(scratch)}, {"glob", "allow"}, {"grep", "allow"},
+        {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"}, {"read", readRules()}, {"skill", "allow"},
+        {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"}, {"websearch", "deny"}};
 }
 
 static Object provider(const QString &relay, const QString &key)

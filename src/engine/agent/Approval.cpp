@@ -38,6 +38,7 @@ static void compareWithFile(Approval &edit, const QString &folder)
 {
     try {
         const std::optional<QString> text = ProjectFileSearch::asText(openInside(folder, edit.title)->readAll());
+        edit.harmsText = !text;
         if (text)
             edit.details = EditPatch::withLinesOf(*text, EditPatch::State::before, edit.details).value_or(edit.details);
     } catch (const NotOpened &) {
@@ -70,7 +71,7 @@ Approval Approval::make(
     approval.deny = deny;
     if (approval.projectEdit)
         compareWithFile(approval, folder);
-    if (approval.projectEdit || (approval.kind == u"execute" && !input[u"command"].toString().isEmpty()))
+    if (approval.kind == u"edit" || (approval.kind == u"execute" && !input[u"command"].toString().isEmpty()))
         approval.inputKey = inputKeyOf(input, approval.kind);
     return approval;
 }

@@ -109,13 +109,37 @@ Task<bool> PermissionRequests::findInList()
 
 void PermissionRequests::decide(const Approval &approval, bool yes)
 {
+    m_isRefused = m_isRefused || !yes;
+    answer(approval, yes);
+}
+
+void PermissionRequests::refuse(const Approval &approval, const QString &reason)
+{
+    m_work.start(explain(approval, reason));
+}
+
+Task<> PermissionRequests::explain(Approval approval, QString reason)
+{
+    bool isTold = false;
+    try {
+        if (m_list)
+            isTold = co_await m_list->refuse(m_session, approval, reason);
+    } catch (const Problem &) {
+        // It is refused all the same.
+    }
+    m_isRefused = m_isRefused || !isTold;
+    // In the conversation the request is still open, and would hold up the next one.
+    answer(approval, false);
+}
+
+void PermissionRequests::answer(const Approval &approval, bool yes)
+{
     std::optional<qint64> request = approval.id;
     if (!approval.workerRequest.isEmpty()) {
         request = std::exchange(m_double, std::nullopt);
         m_recovered.reset();
     }
     m_waiting.remove(approval.id);
-    m_isRefused = m_isRefused || !yes;
     if (request)
         emit answered(*request, yes ? approval.allow : approval.deny);
     if (!m_list || approval.callID.isEmpty() || approval.inputKey.isEmpty())

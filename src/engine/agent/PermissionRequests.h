@@ -36,7 +36,10 @@ public:
     void take(const PermissionRequest &request);
     /// Tells where a command will run, which its request doesn't say, or that the call needs no permission any more.
     void take(const ToolUpdate &update);
+    /// A refusal ends the agent's turn.
     void decide(const Approval &approval, bool yes);
+    /// Refuses in the program's own name. The model reads the reason and goes on.
+    void refuse(const Approval &approval, const QString &reason);
     /// Shows a request that waits in the agent's list and never arrived. False when there is none. Throws a Problem
     /// when that can't be settled.
     Task<bool> findInList();
@@ -53,6 +56,8 @@ signals:
 
 private:
     void showHeld(const QString &callID);
+    void answer(const Approval &approval, bool yes);
+    Task<> explain(Approval approval, QString reason);
     Task<> settle(Approval approval, bool yes, std::chrono::milliseconds pause);
 
     const QString m_folder;

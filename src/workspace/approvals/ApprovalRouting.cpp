@@ -29,10 +29,7 @@ void ApprovalRouting::route(const Approval &approval)
     const ApprovalRuling ruling = ruleOn(approval, grants);
     const QUuid run = m_core.turn.run();
     if (ruling == ApprovalRuling::refuse) {
-        if (Line *reply = m_core.turn.changeReply())
-            reply->deniedKind = u"blocked"_s;
-        m_core.turn.markTool(approval.callID, Line::Step::Outcome::denied);
-        refuse(approval, u"Blocked by sandbox · "_s);
+        block(approval);
     } else if (ruling == ApprovalRuling::allow && (m_core.turn.inBackground() || m_core.guard.verifyCurrentProject())) {
         allow(approval, approval.projectEdit ? u"Approved edit · "_s : u"Allowed · "_s);
     } else if (run == m_core.turn.run()) {
@@ -54,6 +51,18 @@ void ApprovalRouting::allow(const Approval &approval, const QString &note)
         m_core.turn.markTool(approval.callID, Line::Step::Outcome::stopped);
     else
         m_core.turn.record(note + approval.title);
+}
+
+void ApprovalRouting::block(const Approval &approval)
+{
+    if (Line *reply = m_core.turn.changeReply())
+        reply->deniedKind = u"blocked"_s;
+    m_core.turn.markTool(approval.callID, Line::Step::Outcome::denied);
+    m_core.turn.record(u"Blocked by sandbox · "_s + approval.title);
+    if (m_core.turn.agent())
+        m_core.turn.agent()->refuse(approval,
+            u"This tool changes only files of the project, and none whose name promises a secret. "
+            "Go on without this change, and name it at the end."_s);
 }
 
 void ApprovalRouting::refuse(const Approval &approval, const QString &note)

@@ -33,6 +33,8 @@ public:
     bool remembersProjectEdits() const;
 
 private:
+    /// Refuses what nobody is asked about. The agent goes on.
+    void block(const Approval &approval);
     bool approvesEdits(const QString &folder) const;
 
     Core &m_core;

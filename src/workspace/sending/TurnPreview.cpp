@@ -30,9 +30,10 @@ bool TurnPreview::isOutOfDate(const QString &folder) const
 {
     const Line *reply = m_core.turn.reply();
     const Agent *agent = m_core.turn.agent();
-    return reply && agent && agent->access() != Access::full && reply->deniedKind.isEmpty() &&
-           !reply->savedFiles.isEmpty() && m_routing.automaticRun(folder) &&
-           ReactPreview::isNeeded(folder, reply->savedFiles);
+    // What the sandbox has blocked doesn't end the agent's work, as a "no" of the user does.
+    const bool isDenied = reply && !reply->deniedKind.isEmpty() && reply->deniedKind != u"blocked";
+    return reply && agent && agent->access() != Access::full && !isDenied && !reply->savedFiles.isEmpty() &&
+           m_routing.automaticRun(folder) && ReactPreview::isNeeded(folder, reply->savedFiles);
 }
 
 Task<> TurnPreview::rebuild(QString folder)

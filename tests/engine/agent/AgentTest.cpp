@@ -77,6 +77,9 @@ static const QByteArray edit =
     "{'toolCallId': 'b', 'title': '$P/notes.txt', 'kind': 'edit', 'locations': [{'path': '$P/notes.txt'}], 'rawInput': "
     "{'filepath': '$P/notes.txt', 'diff': 'Index\\n@@ -0,0 +1 @@\\n+new'}, 'content': [{'type': 'diff', 'path': "
     "'$P/notes.txt', 'newText': 'new'}]}";
+static const QByteArray listedEdit =
+    "{'id': 'per_2', 'sessionID': 'ses_1', 'permission': 'edit', 'tool': {'callID': 'b'}, 'metadata': "
+    "{'filepath': '$P/notes.txt', 'diff': 'Index\\n@@ -0,0 +1 @@\\n+new'}}";
 static const QByteArray editEnds =
     "{'update': {'sessionUpdate': 'tool_call_update', 'toolCallId': 'b', 'status': 'completed'}}";
 static const QByteArray writes = "{'write': {'path': '$P/notes.txt', 'content': 'new'}}";
@@ -130,6 +133,14 @@ private slots:
             << allowed + "{'file': {'path': '$P/notes.txt', 'content': '  new'}}, " + writes + ", {'answers': 2}, " +
                    editEnds + "]"
             << asked + QStringList{"File contents differ", "end b", "saved notes.txt   new"} << true;
+        QTest::newRow("edit of a file that is not UTF-8")
+            << "[{'file': {'path': '$P/notes.txt', 'content': '\\u0000'}}, {'list': [" + listedEdit +
+                   "]}, {'ask': " + edit + "}, {'answers': 2}, {'ask': " + command + "}, {'answers': 3}]"
+            << QStringList{"per_2: reject through the list, notes.txt is not UTF-8, and this tool would damage its "
+                           "text. "
+                           "Change it with a command that keeps its encoding.",
+                   "b: reject", "asks ls ls", "a: once"}
+            << true;
         QTest::newRow("file of a change that has failed")
             << allowed + QByteArray(editEnds).replace("completed", "failed") + ", " + writes + ", {'answers': 2}]"
             << asked + QStringList{"No matching approved edit"} << true;
@@ -171,17 +182,14 @@ private slots:
         QTest::newRow("a request that never arrived")
             << "[" + commandFolder + ", {'list': [" + entry + "]}, {'answers': 1}]"
             << QStringList{tool, asked, "per_1: once through the list"} << "";
-        const QByteArray edit =
-            "{'id': 'per_2', 'sessionID': 'ses_1', 'permission': 'edit', 'tool': {'callID': 'b'}, 'metadata': "
-            "{'filepath': '$P/notes.txt', 'diff': 'Index\\n@@ -0,0 +1 @@\\n+new'}}";
         QTest::newRow("a change that was never asked for")
-            << "[{'list': [" + edit + "]}, {'answers': 1}, {'file': {'path': '$P/notes.txt', 'content': 'new'}}, " +
-                   editEnds + "]"
+            << "[{'list': [" + listedEdit +
+                   "]}, {'answers': 1}, {'file': {'path': '$P/notes.txt', 'content': 'new'}}, " + editEnds + "]"
             << QStringList{QString(asksForEdit), "per_2: once through the list", "end b", "saved notes.txt new"} << "";
         QTest::newRow("a change that was never asked for, of a file that has changed since")
             << "[{'update': {'sessionUpdate': 'tool_call_update', 'toolCallId': 'b', 'rawInput': {'filePath': "
                "'notes.txt'}}}, {'wait': 500}, {'file': {'path': '$P/notes.txt', 'content': 'mine'}}, {'list': [" +
-                   edit + "]}, {'answers': 1}]"
+                   listedEdit + "]}, {'answers': 1}]"
             << QStringList{QString(asksForEdit)}
             << "notes.txt changed while this edit was waiting. Continue to request it again.";
         QTest::newRow("an answer that was not taken")

@@ -91,8 +91,12 @@ private slots:
         folder.write("indented.html", "  <p>\n  one\n  </p>\n");
         folder.write("mark.txt", "\xEF\xBB\xBFone\n");
         folder.write("windows.txt", "one\r\ntwo\r\n");
+        folder.write("old.c", "// gr\xF6\xDF"
+                              "er\none\n");
         Agent agent(folder.path(), Access::ask, m_http);
         QStringList shown, saved;
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
         connect(&agent, &Agent::saved, this, [&](const SavedFile &file) {
             saved += file.path + ": " + file.patch.section('\n', 1);
             QVERIFY(file.content.toUtf8() == folder.read(file.path));
@@ -107,12 +111,16 @@ private slots:
         };
         agent.start(m_relay.start());
         agent.ask(quoted("[[" + edit("indented.html") + "], [" + edit("mark.txt") + "], [" + edit("windows.txt") +
-                         "], [{'tool': 'write', 'input': {'filePath': 'new.py', 'content': '  a\\n  b\\n'}}]]"));
+                         "], [{'tool': 'write', 'input': {'filePath': 'new.py', 'content': '  a\\n  b\\n'}}], [" +
+                         edit("old.c").chopped(1) + ", 'repeated': true}]]"));
         QVERIFY(finished.wait(timeout));
         const QStringList changes{"indented.html:    <p>\n-  one\n+  ONE\n   </p>\n", "mark.txt: -one\n+ONE\n",
             "windows.txt: -one\n+ONE\n two\n"};
         QCOMPARE(shown, changes + QStringList{"new.py: +a\n+b\n"});
         QCOMPARE(saved, changes + QStringList{"new.py: +  a\n+  b\n"});
+        QCOMPARE(folder.read("old.c"), "// gr\xF6\xDF"
+                                       "er\none\n");
+        QVERIFY2(text.contains("old.c is not UTF-8"), qPrintable(text));
     }
 
     void findsLinesBesideOddOnes()

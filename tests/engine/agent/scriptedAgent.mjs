@@ -91,7 +91,8 @@ createServer((request, response) => {
   request.on('data', async (body) => {
     state.list = state.list.filter((entry) => entry.id !== id);
     response.end('true');
-    await note(Promise.resolve(`${id}: ${JSON.parse(body).reply} through the list`));
+    const { reply, message } = JSON.parse(body);
+    await note(Promise.resolve(`${id}: ${reply} through the list${message ? `, ${message}` : ''}`));
   });
 }).listen(Number(process.argv.at(-1)), process.argv.at(-3));
 

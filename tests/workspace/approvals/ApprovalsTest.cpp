@@ -92,11 +92,17 @@ private slots:
         TestWorkspace test;
         test.workspace.approvals()->mode()->change(Access::automatic);
         QCOMPARE(test.approvals.access(), Access::automatic);
-        test.send("[" + edit("a", "src/a.ts") + "{'answers': 1}, " + edit("b", ".env.local") + "{'answers': 2}]");
+        const QByteArray listed = "{'list': [{'id': 'per_1', 'sessionID': 'ses_1', 'permission': 'edit', 'tool': "
+                                  "{'callID': 'b'}, 'metadata': {'filepath': '$P/.env.local', 'diff': 'Index\\n"
+                                  "@@ -0,0 +1 @@\\n+new'}}]}, ";
+        test.send("[" + edit("a", "src/a.ts") + "{'answers': 1}, " + listed + edit("b", ".env.local") +
+                  "{'answers': 3}, " + edit("c", "src/c.ts") + "{'answers': 4}]");
         const Line *reply = test.answer();
         QVERIFY(reply);
         QCOMPARE(reply->deniedKind, "blocked");
-        QCOMPARE(reply->actions, QStringList({"Approved edit · src/a.ts", "Blocked by sandbox · .env.local"}));
+        QCOMPARE(reply->actions,
+            QStringList({"Approved edit · src/a.ts", "Blocked by sandbox · .env.local", "Approved edit · src/c.ts"}));
+        QVERIFY(QString(reply->text).endsWith("c: once\n"));
     }
 
     void choosingHowToWorkKeepsWhatIsShared()
