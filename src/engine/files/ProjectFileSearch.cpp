@@ -50,6 +50,9 @@ bool ProjectFileSearch::allowed(const QString &file) const
 QString ProjectFileSearch::read(const QString &file) const
 {
     const QString path = relativePath(file);
+    // Qt can list such a file, but not name it.
+    if (path.contains(QChar::ReplacementCharacter) && !QFileInfo::exists(file))
+        throw Problem(u"This file can’t be opened, because its name is not in UTF-8."_s);
     if (path.isEmpty() || !allowed(file) || !QFileInfo(file).isFile())
         throw Problem(u"This file is unavailable."_s);
     const QByteArray bytes = openInside(m_root, path)->read(mostBytes + 1);

@@ -30,7 +30,7 @@ bool SourceImports::addFiles(const QList<QUrl> &urls)
         if (!url.isLocalFile())
             continue;
         const QString name = url.adjusted(QUrl::StripTrailingSlash).fileName();
-        if (!beginImport(name, std::bind_front(&SourceDecoding::decodeFile, url.toLocalFile(), name)))
+        if (!beginImport(name, std::bind_front(&SourceDecoding::decodeFile, url.toLocalFile(), name), urls.size() > 1))
             break;
     }
     return std::ranges::any_of(urls, &QUrl::isLocalFile);
@@ -43,17 +43,19 @@ void SourceImports::pasteImage(const QByteArray &bytes)
 }
 
 // False when the message has no room for it.
-bool SourceImports::beginImport(const QString &name, const Decoder &decoder)
+bool SourceImports::beginImport(const QString &name, const Decoder &decoder, bool isOneOfSeveral)
 {
     const Source placeholder{.name = name};
     if (!m_core.composer.attach(placeholder))
         return false;
+    if (m_core.window.error() == m_failure)
+        m_core.window.dismissError();
     m_core.composer.setPendingImports(m_core.composer.pendingImports() + QSet{placeholder.id});
-    m_work.restart(placeholder.id.toString(), prepare(placeholder, decoder));
+    m_work.restart(placeholder.id.toString(), prepare(placeholder, decoder, isOneOfSeveral));
     return true;
 }
 
-Task<> SourceImports::prepare(Source placeholder, Decoder decoder)
+Task<> SourceImports::prepare(Source placeholder, Decoder decoder, bool isOneOfSeveral)
 {
     const SourceDecoding::Preview showThumbnail = [this, placeholder](const QByteArray &png) {
         m_core.composer.replaceSource(placeholder.id, Source{.name = placeholder.name, .thumbnail = png});
@@ -65,8 +67,10 @@ Task<> SourceImports::prepare(Source placeholder, Decoder decoder)
             throw Problem(u"Couldn't read this attachment in time. Try a smaller image or paste the text."_s);
     } catch (const Problem &problem) {
         // Under another chat the sentence would be a riddle.
-        if (isInComposer(placeholder.id))
-            m_core.window.hear(problem);
+        if (isInComposer(placeholder.id)) {
+            m_failure = (isOneOfSeveral ? placeholder.name + u": "_s : QString()) + problem.sentence();
+            m_core.window.setError(m_failure);
+        }
     }
     endImport(placeholder.id, source);
     // A failure in this message has dropped the waiting send, by changing its attachments.

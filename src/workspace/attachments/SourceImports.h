@@ -38,11 +38,13 @@ private:
     using Decoder = std::function<Task<Source>(SourceDecoding::Preview preview)>;
 
     Task<> choose();
-    bool beginImport(const QString &name, const Decoder &decoder);
-    Task<> prepare(Source placeholder, Decoder decoder);
+    bool beginImport(const QString &name, const Decoder &decoder, bool isOneOfSeveral = false);
+    Task<> prepare(Source placeholder, Decoder decoder, bool isOneOfSeveral);
     void endImport(QUuid id, const std::optional<Source> &result);
     bool isInComposer(const QUuid &id) const;
 
     Core &m_core;
+    /// The last one that was shown, until another attachment is read.
+    QString m_failure;
     Scope m_work;
 };

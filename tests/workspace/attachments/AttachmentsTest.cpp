@@ -97,6 +97,13 @@ private slots:
         QCOMPARE(namesOf(test.composer.attachments()), QStringList{"notes"});
         QCOMPARE(test.composer.draft(), "Look");
         QVERIFY(!test.composer.sendsAfterImport() && !test.library.currentChat());
+
+        test.paste("printf New");
+        QCOMPARE(test.error(), "");
+        const TestFolder folder;
+        test.imports.addFiles({QUrl::fromLocalFile(folder.write("a.txt", "A")),
+            QUrl::fromLocalFile(folder.write("b.txt", QByteArray(1, '\0')))});
+        QTRY_VERIFY2(test.error().startsWith("b.txt: "), qPrintable(test.error()));
     }
 
     void endsAReaderThatIsNoLongerWanted()
