@@ -35,7 +35,9 @@ std::optional<QUrl> WebAddress::ofLink(const QUrl &link)
 
 QString WebAddress::brief(const QUrl &url)
 {
-    constexpr qsizetype most = 300;
-    const QString text = url.toString(QUrl::FullyEncoded | QUrl::RemoveUserInfo);
+    const QUrl::FormattingOptions form = QUrl::FullyEncoded | QUrl::RemoveUserInfo;
+    const QString text = url.toString(form);
+    const QString server = url.toString(form | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
+    const qsizetype most = std::max<qsizetype>(120, server.size());
     return text.size() > most ? text.first(most) + u'…' : text;
 }

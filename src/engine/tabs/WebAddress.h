@@ -10,6 +10,7 @@ namespace WebAddress {
 std::optional<QUrl> url(const QString &text);
 /// The same test for an address that is whole already.
 std::optional<QUrl> ofLink(const QUrl &link);
-/// For a place that only names an address. A page can give itself one of two million characters; any host fits whole.
+/// For a place that only names an address: at most 120 characters, but any host whole. A page can give itself an
+/// address of two million.
 QString brief(const QUrl &url);
 }

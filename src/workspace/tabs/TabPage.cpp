@@ -9,7 +9,7 @@ static QStringList titlesOf(const QList<WebHistoryItem> &items)
 {
     QStringList titles;
     for (const WebHistoryItem &item : items)
-        titles.append(item.title.isEmpty() ? item.url.toString(QUrl::FullyEncoded) : item.title);
+        titles.append(item.title.isEmpty() ? WebAddress::brief(item.url) : item.title);
     return titles;
 }
 

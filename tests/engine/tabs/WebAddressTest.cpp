@@ -50,8 +50,9 @@ private slots:
     void namesALongAddressBriefly()
     {
         const QString host = QString("a.").repeated(120) + "example";
-        QCOMPARE(WebAddress::brief(QUrl("https://owl:hoot@" + host + "/é")), "https://" + host + "/%C3%A9");
-        QCOMPARE(WebAddress::brief(QUrl("https://a.example/" + QString(2'000'000, 'a'))).size(), 301);
+        QCOMPARE(WebAddress::brief(QUrl("https://owl:hoot@" + host + "/barn")), "https://" + host + "…");
+        QCOMPARE(WebAddress::brief(QUrl("https://owls.example/é?a#b")), "https://owls.example/%C3%A9?a#b");
+        QCOMPARE(WebAddress::brief(QUrl("https://owls.example/" + QString(2'000'000, 'a'))).size(), 121);
     }
 };
 
