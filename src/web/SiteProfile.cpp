@@ -37,7 +37,9 @@ static void replyUncached(QWebEngineUrlRequestJob *job, WebSite::Resource resour
     }
     body->setParent(job);
     // The interceptor never hears of the WebSocket of a shared worker, and the policy in a page doesn't hold there.
-    const QByteArray policy = "\nContent-Security-Policy: connect-src morviksite: data: blob:";
+    const QByteArray policy = "\nContent-Security-Policy: connect-src morviksite: data: blob:"
+                              // The name of a server that is looked up can carry what a script knows.
+                              "\nX-DNS-Prefetch-Control: off";
     job->reply(resource.type + "; charset=utf-8\nCache-Control: no-store" + policy, body);
 }
 
