@@ -78,7 +78,7 @@ struct WebViewState
     QList<WebHistoryItem> forward;
 };
 
-enum class WebError { unknownName, refused, noNetwork, timeOver, certificate, tooManyRedirects, other };
+enum class WebError { unknownName, refused, noNetwork, timeOver, certificate, tooManyRedirects, tooManyFrames, other };
 
 enum class WebEdit { cut, copy, paste, selectAll };
 

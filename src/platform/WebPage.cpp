@@ -45,6 +45,8 @@ static QString sentenceFor(WebError error)
         return u"This site’s certificate can’t be trusted."_s;
     case WebError::tooManyRedirects:
         return u"The page redirects too many times."_s;
+    case WebError::tooManyFrames:
+        return u"The page was stopped, because it went on adding frames."_s;
     case WebError::other:
         break;
     }

@@ -8,7 +8,13 @@
 #include <QTimer>
 #include <QWebEngineHistory>
 
+#include <csignal>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// In a minute.
+static constexpr int mostFrames = 1'000;
 
 static WebError errorOf(const QWebEngineLoadingInfo &load)
 {
@@ -311,6 +317,8 @@ void QuickView::decide(QWebEngineNavigationRequest *request)
         return;
     }
     request->accept();
+    if (!request->isMainFrame())
+        limitFrames();
     if (request->isMainFrame() && !m_awaitsDocument)
         beginLoad();
 }
@@ -333,7 +341,22 @@ void QuickView::noteDeath()
 {
     m_hasEnded = true;
     endLoad();
-    m_listener->processDied();
+    if (std::exchange(m_frameCount, 0) > mostFrames)
+        m_listener->loadFailed({}, WebError::tooManyFrames);
+    else
+        m_listener->processDied();
+}
+
+// Each frame takes several milliseconds of the main thread, and no other page gets on before those that wait.
+void QuickView::limitFrames()
+{
+    if (m_frameSpan.hasExpired()) {
+        m_frameSpan.setRemainingTime(1min);
+        m_frameCount = 0;
+    }
+    const int process = m_item->property("renderProcessPid").toInt();
+    if (++m_frameCount > mostFrames && process > 0)
+        kill(process, SIGKILL);
 }
 
 void QuickView::readConsole(const QString &line)

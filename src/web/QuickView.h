@@ -6,6 +6,7 @@
 #include "web/IsolatedWorld.h"
 #include "web/SiteProfile.h"
 
+#include <QDeadlineTimer>
 #include <QQuickItem>
 #include <QWebEngineCertificateError>
 #include <QWebEngineContextMenuRequest>
@@ -71,6 +72,7 @@ private:
     void beginLoad();
     void arrive();
     void endLoad();
+    void limitFrames();
 
     WebViewListener *m_listener;
     const QByteArray m_trustedCertificate;
@@ -81,6 +83,9 @@ private:
     bool m_awaitsDocument = false;
     /// The load was stopped, or its process has gone. Qt tells of its end only afterwards.
     bool m_hasEnded = false;
+    /// Those that the page has asked for since a minute before `m_frameSpan` expires.
+    int m_frameCount = 0;
+    QDeadlineTimer m_frameSpan;
     // These outlive the item. Null unless the options ask for them.
     std::unique_ptr<SiteProfile> m_siteProfile;
     std::unique_ptr<QQuickWebEngineProfile> m_ownProfile;

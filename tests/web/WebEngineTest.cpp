@@ -472,6 +472,21 @@ private slots:
         ofTheWindow.collectGarbage();
     }
 
+    void aPageThatAddsFramesWithoutEndIsStopped()
+    {
+        ShownPage shown(m_web.engine);
+        QVERIFY(shown.open(shown.site.url("/")));
+        shown.run("setInterval(() => { for (let i = 0; i < 50; i++) {"
+                  "    const frame = document.createElement('iframe');"
+                  "    frame.src = 'data:,';"
+                  "    document.body.append(frame);"
+                  "    setTimeout(() => frame.remove(), 100) } }, 10)");
+        QTRY_COMPARE_WITH_TIMEOUT(
+            shown.events.last(), "The page was stopped, because it went on adding frames.", patience);
+        QVERIFY(shown.open(shown.site.url("/next")));
+        QCOMPARE(shown.events.last(), "finished");
+    }
+
     void comesBackWhenItsProcessDies()
     {
         ShownPage shown(m_web.engine);
