@@ -141,11 +141,11 @@ public:
     /// Makes the views in place of this one, for a test with real pages.
     WebEngine *real = nullptr;
 
-    WebView::Owner makeView(WebViewListener &listener, const WebViewOptions &options) override
+    std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) override
     {
         if (real)
             return real->makeView(listener, options);
         views.append(new FakeWebView(listener, options));
-        return WebView::Owner(views.last());
+        return std::unique_ptr<WebView>(views.last());
     }
 };

@@ -45,11 +45,11 @@ InstalledWebEngine::InstalledWebEngine(const QString &profileFolder)
     m_library.open(QFile::ReadOnly);
 }
 
-WebView::Owner InstalledWebEngine::makeView(WebViewListener &listener, const WebViewOptions &options)
+std::unique_ptr<WebView> InstalledWebEngine::makeView(WebViewListener &listener, const WebViewOptions &options)
 {
     if (!m_engine)
         start();
-    WebView::Owner view = m_engine->makeView(listener, options);
+    std::unique_ptr<WebView> view = m_engine->makeView(listener, options);
     if (!view)
         throw missingWebEngine();
     return view;

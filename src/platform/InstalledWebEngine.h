@@ -18,7 +18,7 @@ public:
     /// Pages keep their cookies, storage and cache in `profileFolder`, which is made for the first view.
     explicit InstalledWebEngine(const QString &profileFolder);
 
-    WebView::Owner makeView(WebViewListener &listener, const WebViewOptions &options) override;
+    std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) override;
 
 private:
     void start();

@@ -115,16 +115,7 @@ protected:
 class WebView
 {
 public:
-    struct Closing
-    {
-        void operator()(WebView *view) const { view->close(); }
-    };
-    using Owner = std::unique_ptr<WebView, Closing>;
-
     virtual ~WebView() = default;
-
-    /// Calls neither the listener nor the site from now on, and deletes the view, perhaps later.
-    virtual void close() { delete this; }
 
     /// Null when there is nothing to show in a window.
     virtual QQuickItem *item() const = 0;
@@ -152,5 +143,5 @@ public:
     virtual ~WebEngine() = default;
 
     /// The listener outlives the view. Throws a Problem when the engine can't be started.
-    virtual WebView::Owner makeView(WebViewListener &listener, const WebViewOptions &options) = 0;
+    virtual std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) = 0;
 };

@@ -134,5 +134,5 @@ private:
     QTimer m_silence;
     QHash<int, Call *> m_calls;
     int m_lastCall = 0;
-    WebView::Owner m_view;
+    std::unique_ptr<WebView> m_view;
 };

@@ -5,7 +5,6 @@
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQuickWebEngineProfile>
-#include <QThread>
 #include <qtwebenginequickglobal.h>
 
 using namespace Qt::StringLiterals;
@@ -26,19 +25,11 @@ public:
         m_qml.setImportPathList({});
     }
 
-    ~Chromium() override
-    {
-        if (!m_views.children().isEmpty())
-            QThread::msleep(QuickView::lastFrame.count());
-    }
-
-    WebView::Owner makeView(WebViewListener &listener, const WebViewOptions &options) override
+    std::unique_ptr<WebView> makeView(WebViewListener &listener, const WebViewOptions &options) override
     {
         auto view = std::make_unique<QuickView>(m_component, m_profile, listener, options);
-        if (view->item()) {
-            view->setParent(&m_views);
-            return WebView::Owner(view.release());
-        }
+        if (view->item())
+            return view;
         qWarning().noquote() << m_component.errorString();
         return nullptr;
     }
@@ -49,8 +40,6 @@ private:
     QQmlComponent m_component{&m_qml, QUrl(u"qrc:/web/QuietView.qml"_s)};
     /// Nobody accepts its downloads, so they are refused.
     QQuickWebEngineProfile m_profile;
-    /// The parent of the views, of which some may be closed but not yet deleted.
-    QObject m_views;
 };
 }
 

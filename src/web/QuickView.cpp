@@ -49,31 +49,9 @@ static bool hasWrongNumber(const QUrl &url)
     return isNumber && QHostAddress(url.host()).isNull();
 }
 
-namespace {
-/// Hears a view that is closed, and allows it nothing.
-class Nobody final : public WebViewListener
-{
-    bool allows(const WebNavigation &) override { return false; }
-    void stateChanged() override {}
-    void loadStarted() override {}
-    void documentArrived() override {}
-    void loadFinished() override {}
-    void loadFailed(const QUrl &, WebError) override {}
-    void loadGaveNothing() override {}
-    void downloadRefused(const QUrl &) override {}
-    void processDied() override {}
-    void scriptAnswered(int, const QJsonObject &) override {}
-    void hostCalled(const WebMessage &) override {}
-    void errorUncaught(const QUrl &, int) override {}
-    void pictureTaken(int, const QImage &) override {}
-    void toolTipWanted(const QString &) override {}
-    void menuWanted(QPoint, const QList<WebEdit> &) override {}
-};
-}
-
 QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedProfile, WebViewListener &listener,
     const WebViewOptions &options)
-    : m_listener(&listener)
+    : m_listener(listener)
     , m_trustedCertificate(options.trustedCertificate)
     , m_siteProfile(options.site ? std::make_unique<SiteProfile>(*options.site) : nullptr)
     // A profile without a name is off the record.
@@ -143,25 +121,6 @@ void QuickView::runUnseen()
     m_unseenHost->show();
 }
 
-// Qt 6.4 crashes when the engine's drawing thread finishes a frame while the destructor of its item runs. So the item
-// is hidden, which ends the drawing, and deleted when the last frame is surely through.
-void QuickView::close()
-{
-    static Nobody nobody;
-    m_listener = &nobody;
-    if (m_siteProfile)
-        m_siteProfile->close();
-    stop();
-    m_item->setProperty("audioMuted", true);
-    m_item->setVisible(false);
-    // The view's destructor takes them out first, and an item without a parent shows, and draws, unless it is hidden
-    // itself.
-    for (QQuickItem *drawn : m_item->childItems())
-        drawn->setVisible(false);
-    m_item->setParentItem(nullptr);
-    QTimer::singleShot(10 * lastFrame, this, &QObject::deleteLater);
-}
-
 QuickView::~QuickView()
 {
     // The engine stops what is loading when the view goes, and would tell a listener that is half gone. Not
@@ -173,7 +132,7 @@ QuickView::~QuickView()
 void QuickView::load(const QUrl &url)
 {
     if (hasWrongNumber(url)) {
-        m_listener->loadFailed(url, WebError::unknownName);
+        m_listener.loadFailed(url, WebError::unknownName);
         return;
     }
     const bool staysInDocument = url.hasFragment() && url.matches(m_state.url, QUrl::RemoveFragment);
@@ -184,9 +143,9 @@ void QuickView::load(const QUrl &url)
     QMetaObject::invokeMethod(item(), "lazyInitialize");
     // Qt tells nothing of such a load.
     if (staysInDocument) {
-        m_listener->loadStarted();
-        m_listener->documentArrived();
-        m_listener->loadFinished();
+        m_listener.loadStarted();
+        m_listener.documentArrived();
+        m_listener.loadFinished();
     }
 }
 
@@ -235,10 +194,10 @@ void QuickView::takePicture(int call)
 {
     const QSharedPointer<QQuickItemGrabResult> grab = m_item->window() ? m_item->grabToImage() : nullptr;
     if (!grab) {
-        m_listener->pictureTaken(call, {});
+        m_listener.pictureTaken(call, {});
         return;
     }
-    const auto tell = [this, call, grab] { m_listener->pictureTaken(call, grab->image()); };
+    const auto tell = [this, call, grab] { m_listener.pictureTaken(call, grab->image()); };
     connect(grab.get(), &QQuickItemGrabResult::ready, this, tell,
         Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 }
@@ -264,13 +223,13 @@ void QuickView::readHistory()
     m_state.back = items.mid(0, std::max(current, 0));
     std::ranges::reverse(m_state.back);
     m_state.forward = items.mid(current + 1);
-    m_listener->stateChanged();
+    m_listener.stateChanged();
 }
 
 void QuickView::noteProgress(int percent)
 {
     m_state.progress = percent / 100.0;
-    m_listener->stateChanged();
+    m_listener.stateChanged();
 }
 
 void QuickView::noteLoad(const QWebEngineLoadingInfo &load)
@@ -290,16 +249,16 @@ void QuickView::noteLoad(const QWebEngineLoadingInfo &load)
         arrive();
     endLoad();
     if (isShown)
-        m_listener->loadFinished();
+        m_listener.loadFinished();
     else if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus)
-        m_listener->loadFailed(missed, errorOf(load));
+        m_listener.loadFailed(missed, errorOf(load));
     else if (!missed.isEmpty())
-        m_listener->loadGaveNothing();
+        m_listener.loadGaveNothing();
 }
 
 void QuickView::noteDownload(const QUrl &url)
 {
-    m_listener->downloadRefused(url);
+    m_listener.downloadRefused(url);
 }
 
 void QuickView::decide(QWebEngineNavigationRequest *request)
@@ -312,7 +271,7 @@ void QuickView::decide(QWebEngineNavigationRequest *request)
     const WebNavigation navigation{request->url(), request->isMainFrame() ? mainFrame : innerFrame,
         type == Request::LinkClickedNavigation ? m_world.takeLink(request->url()) : WebNavigation::Link::none,
         isOfLoad};
-    if (!m_listener->allows(navigation)) {
+    if (!m_listener.allows(navigation)) {
         request->reject();
         return;
     }
@@ -334,7 +293,7 @@ void QuickView::judgeCertificate(QWebEngineCertificateError error)
 
 void QuickView::noteNewWindow(const QUrl &url)
 {
-    m_listener->allows({url, WebNavigation::Target::newTab, m_world.takeLink(url)});
+    m_listener.allows({url, WebNavigation::Target::newTab, m_world.takeLink(url)});
 }
 
 void QuickView::noteDeath()
@@ -342,9 +301,9 @@ void QuickView::noteDeath()
     m_hasEnded = true;
     endLoad();
     if (std::exchange(m_frameCount, 0) > mostFrames)
-        m_listener->loadFailed({}, WebError::tooManyFrames);
+        m_listener.loadFailed({}, WebError::tooManyFrames);
     else
-        m_listener->processDied();
+        m_listener.processDied();
 }
 
 // Each frame takes several milliseconds of the main thread, and no other page gets on before those that wait.
@@ -362,7 +321,7 @@ void QuickView::limitFrames()
 void QuickView::readConsole(const QString &line)
 {
     if (const std::optional<WebMessage> call = m_bridge.read(line))
-        m_listener->hostCalled(*call);
+        m_listener.hostCalled(*call);
     const std::optional<IsolatedWorld::Message> message = m_world.read(line);
     if (!message)
         return;
@@ -371,16 +330,16 @@ void QuickView::readConsole(const QString &line)
     if (message->kind == IsolatedWorld::Message::Kind::document)
         arrive();
     else if (message->kind == IsolatedWorld::Message::Kind::answer)
-        m_listener->scriptAnswered(message->content[u"call"].toInt(), message->content);
+        m_listener.scriptAnswered(message->content[u"call"].toInt(), message->content);
 }
 
 // The console is all that tells of them: the page's error events never reach our world.
 void QuickView::readError(const QString &message, const QString &source, int line)
 {
     if (message.startsWith(u"Uncaught (in promise)"))
-        m_listener->errorUncaught(m_state.url, 0);
+        m_listener.errorUncaught(m_state.url, 0);
     else if (message.startsWith(u"Uncaught "))
-        m_listener->errorUncaught(source.isEmpty() ? m_state.url : QUrl(source), line);
+        m_listener.errorUncaught(source.isEmpty() ? m_state.url : QUrl(source), line);
 }
 
 void QuickView::offerMenu(QWebEngineContextMenuRequest *request)
@@ -393,12 +352,12 @@ void QuickView::offerMenu(QWebEngineContextMenuRequest *request)
         if (request->editFlags().testFlag(flag))
             possible.append(edit);
     }
-    m_listener->menuWanted(request->position(), possible);
+    m_listener.menuWanted(request->position(), possible);
 }
 
 void QuickView::offerToolTip(const QString &text)
 {
-    m_listener->toolTipWanted(text);
+    m_listener.toolTipWanted(text);
 }
 
 QWebEngineHistory *QuickView::history() const
@@ -413,15 +372,15 @@ void QuickView::beginLoad()
     m_awaitsDocument = true;
     if (!std::exchange(m_state.isLoading, true))
         m_state.progress = 0;
-    m_listener->stateChanged();
-    m_listener->loadStarted();
+    m_listener.stateChanged();
+    m_listener.loadStarted();
 }
 
 void QuickView::arrive()
 {
     m_awaitsDocument = false;
     readHistory();
-    m_listener->documentArrived();
+    m_listener.documentArrived();
 }
 
 void QuickView::endLoad()

@@ -23,15 +23,11 @@ class QuickView final : public QObject, public WebView
     Q_OBJECT
 
 public:
-    /// How long the engine may need for the last frame of a view that has been closed.
-    static constexpr std::chrono::milliseconds lastFrame{100};
-
     /// The item is null when the component can't be made. `sharedProfile` outlives the view, which uses it unless it
     /// has a site or is off the record.
     QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedProfile, WebViewListener &listener,
         const WebViewOptions &options);
     ~QuickView() override;
-    void close() override;
 
     QQuickItem *item() const override { return m_item.get(); }
     WebViewState state() const override { return m_state; }
@@ -74,7 +70,7 @@ private:
     void endLoad();
     void limitFrames();
 
-    WebViewListener *m_listener;
+    WebViewListener &m_listener;
     const QByteArray m_trustedCertificate;
     IsolatedWorld m_world;
     HostBridge m_bridge;

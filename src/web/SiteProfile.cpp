@@ -45,7 +45,7 @@ static void replyUncached(QWebEngineUrlRequestJob *job, WebSite::Resource resour
 
 void SiteProfile::Server::requestStarted(QWebEngineUrlRequestJob *job)
 {
-    if (std::optional<WebSite::Resource> resource = site ? site->serve(job->requestUrl()) : std::nullopt)
+    if (std::optional<WebSite::Resource> resource = site.serve(job->requestUrl()))
         replyUncached(job, std::move(*resource));
     else
         job->fail(QWebEngineUrlRequestJob::UrlNotFound);

@@ -16,17 +16,15 @@ public:
     explicit SiteProfile(WebSite &site);
 
     QQuickWebEngineProfile &profile() { return m_profile; }
-    /// Asks the site for nothing more.
-    void close() { m_server.site = nullptr; }
 
 private:
     class Server final : public QWebEngineUrlSchemeHandler
     {
     public:
-        explicit Server(WebSite &site) : site(&site) {}
+        explicit Server(WebSite &site) : site(site) {}
         void requestStarted(QWebEngineUrlRequestJob *job) override;
 
-        WebSite *site;
+        WebSite &site;
     };
 
     /// A policy in the page is not enough: an SVG file has none, and may hold scripts.

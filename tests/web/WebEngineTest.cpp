@@ -446,19 +446,6 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process)).isEmpty(), patience);
     }
 
-    void aPageThatDrawsIsHiddenUntilItIsDeleted()
-    {
-        auto shown = std::make_unique<ShownPage>(m_web.engine);
-        QVERIFY(shown->show("<script>(function draw() { requestAnimationFrame(draw) })()</script>"));
-        const QPointer<QQuickItem> drawn = shown->page.item()->childItems().value(0);
-        shown.reset();
-        QVERIFY(drawn);
-        QVERIFY(!drawn->isVisible());
-        const QSignalSpy appeared(drawn, &QQuickItem::visibleChanged);
-        QTRY_VERIFY(!drawn);
-        QCOMPARE(appeared.size(), 0);
-    }
-
     void theWindowsScriptsLearnThatAPageHasGone()
     {
         QQmlEngine ofTheWindow;

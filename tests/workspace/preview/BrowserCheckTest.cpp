@@ -49,7 +49,10 @@ private slots:
     {
         struct Refusing final : WebEngine
         {
-            WebView::Owner makeView(WebViewListener &, const WebViewOptions &) override { throw Problem("Not here."); }
+            std::unique_ptr<WebView> makeView(WebViewListener &, const WebViewOptions &) override
+            {
+                throw Problem("Not here.");
+            }
         } engine;
         QCOMPARE(outcome(engine, Sites::todoMVC("vanillajs"), "[]"), "Not here.");
     }
