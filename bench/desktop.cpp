@@ -1,5 +1,6 @@
 // Reading another program's window and typing into one, on a desktop of its own.
 
+#include "base/inBackground.h"
 #include "bench/LongestHold.h"
 #include "engine/computer/DesktopAction.h"
 #include "engine/computer/SharedWindow.h"

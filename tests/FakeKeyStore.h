@@ -4,6 +4,9 @@
 #include "platform/KeyStore.h"
 
 #include <QSemaphore>
+#include <QThread>
+
+#include <atomic>
 
 /// A keyring for tests.
 class FakeKeyStore final : public KeyStore
@@ -13,11 +16,16 @@ public:
     bool isLocked = false;
     /// Asks the user, who doesn't answer.
     bool isAsking = false;
+    std::atomic_bool isInUse = false;
 
     std::optional<QByteArray> key() override
     {
-        if (isAsking)
+        if (isAsking) {
+            isInUse = true;
             m_end.acquire();
+            QThread::msleep(20);
+            isInUse = false;
+        }
         if (isLocked)
             throw Problem("The keyring is locked.");
         return stored;

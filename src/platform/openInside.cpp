@@ -1,5 +1,7 @@
 #include "platform/openInside.h"
 
+#include "base/inBackground.h"
+
 #include <fcntl.h>
 #include <linux/openat2.h>
 #include <sys/stat.h>
@@ -33,6 +35,7 @@ std::unique_ptr<QFile> openInside(const QString &folder, const QString &relative
 
 std::unique_ptr<QFile> openInside(const QString &folder, const QByteArray &relativePath)
 {
+    endIfUnwanted();
     const int descriptor = openBelow(folder, relativePath);
     if (const int error = errno; descriptor < 0) {
         // ENOTDIR: a file has taken the place of a folder on the way.

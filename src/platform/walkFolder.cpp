@@ -1,5 +1,7 @@
 #include "platform/walkFolder.h"
 
+#include "base/inBackground.h"
+
 #include <QFile>
 
 #include <deque>
@@ -12,6 +14,7 @@ void walkFolder(const QString &folder, int mostItems, const std::function<bool(c
     const fs::path root(QFile::encodeName(folder).toStdString());
     std::deque<FolderItem> waiting{{.path = {}, .name = {}, .depth = 0}};
     for (; !waiting.empty(); waiting.pop_front()) {
+        endIfUnwanted();
         const FolderItem &parent = waiting.front();
         // A folder that can't be read, or has just gone, is an empty one.
         std::error_code failure;

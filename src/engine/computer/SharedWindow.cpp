@@ -1,6 +1,7 @@
 #include "engine/computer/SharedWindow.h"
 
 #include "base/Characters.h"
+#include "base/inBackground.h"
 #include "engine/computer/DesktopPermission.h"
 #include "engine/computer/ShareableApps.h"
 #include "platform/apps/XDisplay.h"

@@ -1,5 +1,6 @@
 #include "engine/shipping/StaticRelease.h"
 
+#include "base/inBackground.h"
 #include "engine/site/Site.h"
 #include "platform/openInside.h"
 #include "platform/Paths.h"
@@ -59,7 +60,7 @@ StaticRelease::StaticRelease(const QString &folder)
 
 StaticRelease::~StaticRelease()
 {
-    QThreadPool::globalInstance()->start([bytes = std::move(m_bytes)] {});
+    workerThreads().start([bytes = std::move(m_bytes)] {});
 }
 
 // Not walkFolder(), which passes over links and errors.

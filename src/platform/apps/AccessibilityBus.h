@@ -1,7 +1,5 @@
 #pragma once
 
-#include "base/inBackground.h"
-
 #include <QDBusConnection>
 #include <QDBusPendingCall>
 #include <QRect>
@@ -112,6 +110,5 @@ private:
         const AccessibleNode &node, const char *interface, const char *method, const QVariantList &arguments = {});
     QVariant property(const AccessibleNode &node, const char *interface, const char *name);
 
-    MostlyWaiting m_waiting;
     QDBusConnection m_bus;
 };

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "base/inBackground.h"
-
 #include <QHash>
 #include <QImage>
 #include <QStringList>
@@ -80,7 +78,6 @@ private:
     void sendMessage(
         Id receiver, quint32 mask, Id window, const QByteArray &type, const std::array<quint32, 5> &values);
 
-    MostlyWaiting m_waiting;
     xcb_connection_t *m_connection = nullptr;
     Id m_root = 0;
     Id m_hiddenWindow = 0;

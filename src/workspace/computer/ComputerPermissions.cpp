@@ -1,5 +1,6 @@
 #include "workspace/computer/ComputerPermissions.h"
 
+#include "base/inBackground.h"
 #include "platform/apps/AccessibilityBus.h"
 #include "platform/apps/RunningApp.h"
 #include "workspace/core/Core.h"

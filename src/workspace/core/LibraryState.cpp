@@ -7,7 +7,6 @@
 #include "platform/KeyStore.h"
 
 #include <QScopeGuard>
-#include <QThreadPool>
 
 #include <algorithm>
 
@@ -17,8 +16,8 @@ LibraryState::~LibraryState()
 {
     m_keys.close();
     // A load that was given up still uses the keys for a moment, and their owner may end next.
-    if (isLoading())
-        QThreadPool::globalInstance()->waitForDone();
+    if (m_endOfReading.valid())
+        m_endOfReading.wait();
 }
 
 const ThreadInfo *LibraryState::chat(const QUuid &id) const
@@ -70,7 +69,8 @@ void LibraryState::finishEvent()
         m_writer->saveSoon(contentToSave());
 }
 
-static std::pair<Vault, Library> openVault(KeyStore *keys)
+// The promise is kept when it is dropped.
+static std::pair<Vault, Library> openVault(KeyStore *keys, std::shared_ptr<std::promise<void>>)
 {
     const Vault vault = Vault::open(*keys);
     return {vault, vault.load()};
@@ -126,8 +126,10 @@ Task<> LibraryState::read()
 {
     m_isLoading = true;
     const auto end = qScopeGuard([this] { m_isLoading = false; });
+    auto reading = std::make_shared<std::promise<void>>();
+    m_endOfReading = reading->get_future();
     try {
-        const auto [vault, stored] = co_await inBackground(&openVault, &m_keys);
+        const auto [vault, stored] = co_await inBackground(&openVault, &m_keys, std::move(reading));
         m_writer = std::make_unique<LibraryWriter>(vault);
         m_writer->prepare(stored);
         // The writer tells from two threads. The queue keeps the order.

@@ -9,6 +9,7 @@
 #include <qqmlintegration.h>
 
 #include <functional>
+#include <future>
 
 class KeyStore;
 class LibraryWriter;
@@ -80,6 +81,7 @@ private:
     void finishEventSoon();
 
     KeyStore &m_keys;
+    std::future<void> m_endOfReading;
     Library m_content;
     QList<Addition> m_additions;
     QSet<QUuid> m_changedChats;

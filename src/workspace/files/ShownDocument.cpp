@@ -70,10 +70,15 @@ Task<> ShownDocument::load()
     emit loaded();
 }
 
+static QString textOfFile(const QString &root, const QString &file)
+{
+    return ProjectFileSearch(root).read(file);
+}
+
 Task<> ShownDocument::read()
 {
     Form form;
-    form.source = co_await inBackground(&ProjectFileSearch::read, ProjectFileSearch(root()), path());
+    form.source = co_await inBackground(&textOfFile, root(), path());
     const bool isSameText = m_form && m_form->source == form.source;
     if (isSameText && m_form->original == wantsOriginal())
         co_return;

@@ -8,6 +8,11 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+static QStringList matchesIn(const QString &root, const QString &query)
+{
+    return ProjectFileSearch(root).matches(query);
+}
+
 void Launcher::setTab(WebTab *tab)
 {
     if (m_tab)
@@ -104,8 +109,7 @@ void Launcher::search()
 Task<> Launcher::find(QString query)
 {
     co_await delay(110ms);
-    const ProjectFileSearch files(m_root);
-    const QStringList found = co_await inBackground(&ProjectFileSearch::matches, files, query);
+    const QStringList found = co_await inBackground(&matchesIn, m_root, query);
     m_resolvedQuery = query;
     if (found != matches()) {
         m_matches = found;

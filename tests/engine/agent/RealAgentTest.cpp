@@ -1,5 +1,6 @@
 #include "engine/agent/Agent.h"
 
+#include "base/inBackground.h"
 #include "platform/NetworkHttp.h"
 #include "platform/Resources.h"
 #include "tests/engine/agent/PracticeRelay.h"
@@ -448,7 +449,7 @@ private slots:
         QTest::qWait(time);
         agent.stop();
         // A worker may still be about to make the scratch folder.
-        QThreadPool::globalInstance()->waitForDone();
+        workerThreads().waitForDone();
         QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 20'000);
         QVERIFY(QDir(folder.path()).isEmpty(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden));
         QTRY_COMPARE(processesIn(folder.path()), 0);

@@ -1,5 +1,6 @@
 #include "engine/computer/DesktopAction.h"
 
+#include "base/inBackground.h"
 #include "platform/apps/xcbReply.h"
 #include "tests/resultOf.h"
 #include "tests/TestDesktop.h"

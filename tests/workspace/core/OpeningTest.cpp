@@ -8,7 +8,6 @@
 #include <QFile>
 #include <QTemporaryDir>
 #include <QTest>
-#include <QThreadPool>
 
 using namespace std::chrono_literals;
 
@@ -131,11 +130,10 @@ private slots:
         {
             Workspace workspace(m_services->forWorkspace());
             workspace.library()->loadSoon();
-            QTest::qWait(20);
+            QTRY_VERIFY(m_services->keys.isInUse);
             QVERIFY(workspace.library()->isLoading());
         }
-        // Nobody uses the keyring any more.
-        QCOMPARE(QThreadPool::globalInstance()->activeThreadCount(), 0);
+        QVERIFY(!m_services->keys.isInUse);
     }
 
     void leavesAFileAloneThatItCannotRead()

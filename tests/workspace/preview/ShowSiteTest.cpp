@@ -1,3 +1,4 @@
+#include "base/inBackground.h"
 #include "tests/workspace/tabs/SiteDesk.h"
 
 #include <QThreadPool>
@@ -106,7 +107,7 @@ private slots:
         test.site.showSitePreview();
         test.library.changeChat(test.owls)->lines.append({.text = "Go on"});
         test.chats.select(test.bats);
-        QThreadPool::globalInstance()->waitForDone();
+        workerThreads().waitForDone();
         QCoreApplication::processEvents();
         QCOMPARE(test.strip(), "");
         QCOMPARE(test.library.chat(test.owls)->sitePath, "");

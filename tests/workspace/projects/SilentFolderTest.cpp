@@ -1,9 +1,12 @@
-#include "tests/resultOf.h"
+#include "base/inBackground.h"
 #include "tests/SilentMount.h"
-#include "tests/TestWorkspace.h"
-#include "workspace/chats/Chats.h"
+#include "tests/workspace/tabs/PaneDesk.h"
+#include "workspace/attachments/Attachments.h"
+#include "workspace/files/Files.h"
 #include "workspace/projects/Projects.h"
 #include "workspace/schedule/Schedule.h"
+
+#include <QThreadPool>
 
 /// A workspace that shows a local project. Another one, which has a paused task, has stopped answering.
 class SilentDesk : public TestWorkspace
@@ -106,6 +109,37 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(editor.message(), "Couldn’t save. Check project access and try again.", 20'000);
         QCOMPARE(test.window.notice(), "Open the project folder to reconnect it before scheduling");
         QVERIFY(test.library.content().scheduled == before);
+    }
+
+    void onlyItsOwnViewsWait()
+    {
+        PaneDesk desk;
+        const QUrl notes = QUrl::fromLocalFile(desk.project.write("notes.txt"));
+        auto restarted = std::make_unique<Restarted>(desk);
+        auto view = std::make_unique<QObject>();
+        Workspace &workspace = restarted->workspace;
+        SourceImports &imports = *workspace.attachments()->imports();
+        restarted->pane.openInNewTab(TabPane::files, {}, nullptr);
+        WebTab *files = restarted->pane.tab();
+        const FolderListing *listing = workspace.files()->listing(files, view.get());
+        QTRY_VERIFY(listing->isListed());
+
+        const SilentMount mount(desk.project.path());
+        for (int press = 0; press < 2 * QThread::idealThreadCount(); ++press) {
+            files->reloadContent();
+            imports.addFiles({notes});
+            // The list waits a moment for further changes.
+            QTest::qWait(160);
+            imports.removeAttachment(workspace.composer()->attachments().first().id);
+        }
+        QVERIFY(workerThreads().activeThreadCount() <= 3);
+        QCOMPARE(QThreadPool::globalInstance()->activeThreadCount(), 0);
+        QVERIFY(resultOf(inBackground([](QString folder) { return QDir(folder).exists(); }, QDir::homePath())));
+        QElapsedTimer clock;
+        clock.start();
+        view.reset();
+        restarted.reset();
+        QVERIFY(clock.elapsed() < 1000);
     }
 
     void itsDueTaskIsPaused()

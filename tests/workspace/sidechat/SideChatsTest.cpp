@@ -1,5 +1,6 @@
 #include "workspace/sidechat/SideChats.h"
 
+#include "base/inBackground.h"
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
@@ -255,7 +256,7 @@ private slots:
         // The search that is still running must not show its result afterwards.
         list().find("bbb");
         test->workspace.chats()->startChat();
-        QThreadPool::globalInstance()->waitForDone();
+        workerThreads().waitForDone();
         QCoreApplication::processEvents();
         QVERIFY(!list().chatSearch());
         QCOMPARE(titles(), all);
