@@ -26,15 +26,16 @@ void walkFolder(const QString &folder, int mostItems, const std::function<bool(c
             if (mostItems-- == 0)
                 return;
             std::error_code gone;
-            const fs::file_type type = entry->symlink_status(gone).type();
+            // The folder has told the type already. To ask for it once more takes long on a network.
+            const bool isLink = entry->is_symlink(gone);
             const FolderItem item{
                 .path = parent.path.isEmpty() ? name : parent.path + u'/' + name,
                 .name = name,
-                .isFolder = type == fs::file_type::directory,
-                .isFile = type == fs::file_type::regular,
+                .isFolder = !isLink && entry->is_directory(gone),
+                .isFile = !isLink && entry->is_regular_file(gone),
                 .depth = parent.depth + 1,
             };
-            if (type != fs::file_type::symlink && visit(item) && item.isFolder)
+            if (!isLink && visit(item) && item.isFolder)
                 waiting.push_back(item);
         }
     }
