@@ -17,6 +17,6 @@ struct FolderIdentity
     bool operator==(const FolderIdentity &) const = default;
 
     /// Empty for a link and for what is no folder. Where the file system can hang, also after two seconds without an
-    /// answer.
+    /// answer, and then at once for some time.
     static std::optional<FolderIdentity> of(const QString &path);
 };
