@@ -2,6 +2,7 @@
 
 #include "engine/schedule/NextRun.h"
 #include "platform/folderAnswers.h"
+#include "platform/Sandbox.h"
 #include "workspace/core/Core.h"
 #include "workspace/sending/TurnLaunch.h"
 
@@ -33,9 +34,25 @@ void Scheduler::runDueAutomation(Date now)
     m_work.restart(u"check"_s, runDue(now));
 }
 
+static Task<bool> canStartAgent()
+{
+    try {
+        co_await Sandbox::check();
+    } catch (const Problem &) {
+        co_return false;
+    }
+    co_return true;
+}
+
 Task<> Scheduler::runDue(Date now)
 {
     const QList<ScheduledTask> &tasks = m_core.library.content().scheduled;
+    if (!dueIndex(now))
+        co_return;
+    // The run would be lost, and that of a task that runs once for good. So it waits for the next check.
+    const bool isPossible = co_await canStartAgent();
+    if (!isPossible)
+        co_return;
     std::optional<qsizetype> index = dueIndex(now);
     if (!index)
         co_return;

@@ -1,5 +1,6 @@
 #include "workspace/schedule/Schedule.h"
 #include "engine/library/Vault.h"
+#include "platform/Sandbox.h"
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
@@ -19,10 +20,13 @@ public:
     Automations &automations = *workspace.schedule()->automations();
     Scheduler &scheduler = *workspace.schedule()->scheduler();
 
-    ScheduleDesk()
+    explicit ScheduleDesk(bool hasSandbox = true)
     {
         resultOf(library.load());
         workspace.project()->rememberFolder(project.path());
+        // Asked only until it has worked once. After that a due task runs without a wait.
+        if (hasSandbox)
+            resultOf(Sandbox::check());
     }
 
     ScheduledTask task(const QString &name, double fromNow, ScheduleFrequency frequency = ScheduleFrequency::daily)
@@ -71,6 +75,22 @@ private slots:
     {
         m_bus.terminate();
         m_bus.waitForFinished();
+    }
+
+    // The first test, see above.
+    void aDueTaskWaitsForTheSandbox()
+    {
+        ScheduleDesk test(false);
+        const ScheduledTask task = test.saved(test.task("Once", -60, ScheduleFrequency::once));
+        const QByteArray sandbox = "sandbox/brindlark-sandbox";
+        test.install(sandbox, "#!/bin/sh\nexit 1\n");
+        test.tick();
+        QVERIFY_EXCEPTION_THROWN(resultOf(Sandbox::check()), Problem);
+        QVERIFY(test.chats().isEmpty() && test.stored(task) == task);
+
+        test.install(sandbox, "#!/bin/sh\n");
+        test.tick();
+        QTRY_COMPARE(test.chats().size(), 1);
     }
 
     void savingBindsATaskToItsFolderAndAccount()
