@@ -1,12 +1,13 @@
 #include "workspace/approvals/AccessMode.h"
 
 #include "engine/agent/Agent.h"
+#include "platform/folderAnswers.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/core/Core.h"
 
 using namespace Qt::StringLiterals;
 
-AccessMode::AccessMode(Core &core, ApprovalRouting &routing) : m_core(core), m_routing(routing)
+AccessMode::AccessMode(Core &core, ApprovalRouting &routing) : m_core(core), m_routing(routing), m_work(core.window)
 {
     connect(&core.library, &LibraryState::changed, this, &AccessMode::changed);
     connect(&core.approvals, &ApprovalState::accessChanged, this, &AccessMode::changed);
@@ -16,6 +17,23 @@ AccessMode::AccessMode(Core &core, ApprovalRouting &routing) : m_core(core), m_r
 }
 
 void AccessMode::change(Access access)
+{
+    m_work.restart(u"change"_s, changeOnceAnswered(access));
+}
+
+Task<> AccessMode::changeOnceAnswered(Access access)
+{
+    const DraftID context = m_core.project.context();
+    const bool hasAnswered = co_await folderAnswers(m_core.project.path());
+    if (context != m_core.project.context())
+        co_return;
+    if (hasAnswered)
+        changeNow(access);
+    else if (!m_core.project.needsReconnect())
+        m_core.guard.disconnectProject();
+}
+
+void AccessMode::changeNow(Access access)
 {
     if (!canChange() || (access == Access::full && !canBeFull()) || !m_core.guard.verifyCurrentProject() ||
         (m_core.turn.isRunning() && !m_core.guard.verifyRunProject()))

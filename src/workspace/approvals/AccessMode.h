@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Scope.h"
 #include "engine/agent/Access.h"
 
 #include <QObject>
@@ -56,8 +57,11 @@ signals:
     void changed();
 
 private:
+    Task<> changeOnceAnswered(Access access);
+    void changeNow(Access access);
     void routeAgain();
 
     Core &m_core;
     ApprovalRouting &m_routing;
+    Scope m_work;
 };

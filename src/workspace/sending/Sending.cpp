@@ -4,6 +4,7 @@
 #include "engine/backend/checkStatus.h"
 #include "engine/shipping/ShipRequest.h"
 #include "platform/folderAnswers.h"
+#include "platform/Mounts.h"
 #include "workspace/core/Core.h"
 #include "workspace/projects/FolderChoice.h"
 
@@ -176,7 +177,8 @@ bool Sending::redirect(const QUuid &token, const QString &feedback)
     const QList<Approval> &pending = m_core.approvals.pending();
     const bool isPossible = !feedback.trimmed().isEmpty() && m_core.turn.isRunning() && !m_core.turn.inBackground() &&
                             !m_core.account.authenticating() && !pending.isEmpty() && pending.first().token == token &&
-                            m_core.turn.reply() && QFileInfo::exists(m_core.project.path());
+                            m_core.turn.reply() &&
+                            (Mounts::canHang(m_core.project.path()) || QFileInfo::exists(m_core.project.path()));
     if (!isPossible)
         return false;
     m_core.turn.record(u"Denied · "_s + pending.first().title);
