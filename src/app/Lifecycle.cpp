@@ -1,5 +1,6 @@
 #include "app/Lifecycle.h"
 
+#include "platform/Mounts.h"
 #include "platform/Sandbox.h"
 #include "workspace/schedule/Schedule.h"
 #include "workspace/updates/AppUpdates.h"
@@ -10,6 +11,7 @@
 #include <QSessionManager>
 #include <QTimer>
 
+#include <algorithm>
 #include <cstdlib>
 
 using namespace std::chrono_literals;
@@ -92,7 +94,11 @@ void Lifecycle::tidyProjects()
     for (const ThreadInfo &chat : m_workspace.library()->content().threads)
         if (chat.folder.isLocalFile())
             folders += chat.folder.toLocalFile();
-    m_tidying.emplace(Sandbox::tidying(folders.values()));
+    QStringList projects = folders.values();
+    // One that doesn't answer holds up those after it.
+    std::ranges::stable_partition(
+        projects, [mounts = Mounts::list()](const QString &folder) { return !Mounts::canHang(folder, mounts); });
+    m_tidying.emplace(Sandbox::tidying(projects));
 }
 
 void Lifecycle::keepDraft()
