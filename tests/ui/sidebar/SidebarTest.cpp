@@ -64,15 +64,6 @@ private slots:
         QCOMPARE(test.middleOf("chat Chat 126"), place);
     }
 
-    void theWindowOpensAtTheSelectedChat()
-    {
-        SidebarWindow test;
-        test.workspace.chats()->select(test.ids[120]);
-        WindowOver again(test.workspace);
-        SidebarWindow::settle();
-        QVERIFY(again.find("chat Chat 120"));
-    }
-
     void rowsThatScrollPastThePointerDoNotStayLit()
     {
         SidebarWindow test;

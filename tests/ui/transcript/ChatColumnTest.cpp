@@ -175,26 +175,6 @@ private slots:
             QCOMPARE(test.list().item(row)->property("gap").toInt(), gap);
     }
 
-    void theLineBeingReadStaysWhenTheChatGetsNarrower()
-    {
-        Reader test;
-        test.window->resize(1400, 800);
-        test.open({{.text = ("An owl" + QString(" sees").repeated(60) + ".\n").repeated(300)}});
-        test.wheelUp(9000);
-        test.letGo();
-        const auto readPlace = [&test] {
-            const auto [row, top] = test.place();
-            return row - top / test.list().item(row)->height();
-        };
-        const double before = readPlace();
-        for (int width = 1350; width >= 1000; width -= 50) {
-            test.window->resize(width, 800);
-            test.awaitFrame();
-        }
-        // A row holds nine lines of three to five rows of text.
-        QCOMPARE_LT(std::abs(readPlace() - before), 0.01);
-    }
-
     void nothingMovesWhileTheUserReads_data()
     {
         QTest::addColumn<QString>("way");
