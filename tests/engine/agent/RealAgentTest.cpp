@@ -213,11 +213,15 @@ private slots:
     void keepsItsQuestionsFromACommandThatKnowsThePassword()
     {
         const TestFolder folder;
+        // Not with fetch(), which never ends when a server hangs up, as the relays of other programs do.
         folder.write("look.mjs", R"(import { readFileSync } from 'node:fs';
+            import { get } from 'node:http';
             const headers = { Authorization: `Basic ${btoa(`opencode:${process.argv[2]}`)}` };
             for (const [, port] of readFileSync('/proc/net/tcp', 'utf8').matchAll(/: 0200007F:(\w+) \S+ 0A/g))
-                await fetch(`http://127.0.0.2:${parseInt(port, 16)}/permission`, { headers })
-                    .then(async (answer) => answer.ok && console.log('questions', await answer.text()), () => {});)");
+                get(`http://127.0.0.2:${parseInt(port, 16)}/permission`, { headers }, async (answer) => {
+                    const text = (await answer.toArray()).join('');
+                    if (answer.statusCode === 200) console.log('questions', text);
+                }).on('error', () => {});)");
         Agent agent(folder.path(), Access::automatic, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
         AgentStart start = m_relay.start();
