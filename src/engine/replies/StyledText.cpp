@@ -169,8 +169,12 @@ static StyledText withoutEnds(qsizetype length, const StyledText &styled)
     return inner;
 }
 
-StyledText StyledText::markdown(const QString &line)
+StyledText StyledText::markdown(const QString &typed)
 {
+    // These two let a text read otherwise than it is, such as the end of a file's name.
+    QString line = typed;
+    for (const char16_t override : {u'\u202D', u'\u202E'})
+        line.replace(override, QChar::ReplacementCharacter);
     SpanCollector collector;
     QString marked = collector.hidingAddresses(line);
     // md4c strikes between single tildes too, but those mean "about" or a home folder.

@@ -36,6 +36,7 @@ struct StyledText
 
     bool operator==(const StyledText &) const = default;
 
-    /// Reads the inline Markdown of one line. Blanks and HTML stay as typed, a picture is its text.
+    /// Reads the inline Markdown of one line. Blanks and HTML stay as typed, a picture is its text. U+FFFD stands
+    /// in place of what would turn the direction of the text around.
     static StyledText markdown(const QString &line);
 };

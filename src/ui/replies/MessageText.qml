@@ -25,6 +25,9 @@ PaintedMessage {
     Accessible.role: Accessible.StaticText
     Accessible.name: text.trim()
 
+    Tip {
+        text: message.pointedAddress
+    }
     MenuArea {
         enabled: message.hasMenu
 

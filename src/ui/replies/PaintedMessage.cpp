@@ -147,10 +147,25 @@ void PaintedMessage::mouseReleaseEvent(QMouseEvent *event)
         emit linkActivated(link);
 }
 
+// Encoded, so that a host with letters that look like others' gives itself away.
+void PaintedMessage::pointAt(const QUrl &link)
+{
+    setCursor(link.isEmpty() ? Qt::IBeamCursor : Qt::PointingHandCursor);
+    const QString address = link.toString(QUrl::FullyEncoded).left(500);
+    if (std::exchange(m_pointedAddress, address) != address)
+        emit pointedAddressChanged();
+}
+
 void PaintedMessage::hoverMoveEvent(QHoverEvent *event)
 {
-    setCursor(m_page.linkUnder(event->position()).isEmpty() ? Qt::IBeamCursor : Qt::PointingHandCursor);
+    pointAt(m_page.linkUnder(event->position()));
     event->ignore();
+}
+
+void PaintedMessage::hoverLeaveEvent(QHoverEvent *event)
+{
+    pointAt({});
+    TiledItem::hoverLeaveEvent(event);
 }
 
 // The keyboard goes from link to link by selecting them. -1 when the selection is no link.

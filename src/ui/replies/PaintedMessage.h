@@ -27,6 +27,8 @@ class PaintedMessage : public TiledItem
     /// The characters that are shown.
     Q_PROPERTY(QString text READ text NOTIFY textChanged)
     Q_PROPERTY(QString selectedText READ selectedText NOTIFY selectionChanged)
+    /// The beginning of the address to which the link under the pointer leads. Empty when there is none.
+    Q_PROPERTY(QString pointedAddress MEMBER m_pointedAddress NOTIFY pointedAddressChanged)
 
 public:
     PaintedMessage();
@@ -40,6 +42,7 @@ signals:
     void changed();
     void textChanged();
     void selectionChanged();
+    void pointedAddressChanged();
     void linkActivated(const QUrl &link);
 
 protected:
@@ -52,6 +55,7 @@ protected:
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void hoverMoveEvent(QHoverEvent *event) override;
+    void hoverLeaveEvent(QHoverEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
@@ -68,6 +72,7 @@ private:
     enum class Unit { character, word, line };
 
     void typeset();
+    void pointAt(const QUrl &link);
     void select(const Range &range);
     Range unitNear(const QPointF &point) const;
     void beginSelection(Unit unit, const QPointF &point);
@@ -80,6 +85,7 @@ private:
     QColor m_color, m_ground, m_quoteColor, m_linkColor, m_ruleColor, m_selectionColor;
 
     TextPage m_page;
+    QString m_pointedAddress;
     Range m_selection;
     Range m_anchor;
     Unit m_unit = Unit::character;

@@ -96,6 +96,7 @@ private slots:
             {"{strong|a} {italic|b} {strong italic|c} {struck|d} {code|e} {strong code|f} {italic|(g)}"});
         row("half-written styles", "**a and [b](http://c and `d", {"**a and [b](http://c and `d"});
         row("signs in words and sums", "snake_case_name, 2 * 3 * 4", {"snake_case_name, 2 * 3 * 4"});
+        row("a name that reads backwards", "open `a\u202Egpj.exe`", {"open {code|a\uFFFDgpj.exe}"});
         row("single tildes", "(~5 ms) or (~9 ms) in ~/a", {"(~5 ms) or (~9 ms) in ~/a"});
         row("single tildes beside a struck word", "~~a~~ (~5 ms) or (~9 ms) `~b` https://c.org/~d \\~",
             {"{struck|a} (~5 ms) or (~9 ms) {code|~b} {https://c.org/~d|https://c.org/~d} ~"});

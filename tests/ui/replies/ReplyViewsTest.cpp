@@ -150,6 +150,10 @@ private slots:
             QTest::mouseClick(m_ui->window, Qt::LeftButton, {}, place(point));
         drag({2, 10}, {30, 10});
         QCOMPARE(opened, (QList<QVariantList>{{QUrl("http://a.org")}}));
+        for (const auto &[x, address] : {std::pair(300, ""), {10, "http://a.org"}}) {
+            QTest::mouseMove(m_ui->window, place(QPointF(x, 10)));
+            QTRY_COMPARE(m_view->property("pointedAddress"), address);
+        }
 
         QTest::keyClick(m_ui->window, Qt::Key_Tab);
         QCOMPARE(m_view->property("selectedText"), "first one");
