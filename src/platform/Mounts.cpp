@@ -47,3 +47,13 @@ bool Mounts::canHang(const QString &path, const QByteArray &mounts)
     }
     return canHang;
 }
+
+QStringList Mounts::thatCanHang(const QByteArray &mounts)
+{
+    QStringList folders;
+    for (const QByteArray &line : mounts.split('\n'))
+        folders += unescaped(line.split(' ').value(4));
+    folders.removeDuplicates();
+    folders.removeIf([&](const QString &folder) { return folder.isEmpty() || !canHang(folder, mounts); });
+    return folders;
+}

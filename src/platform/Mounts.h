@@ -10,4 +10,6 @@ QByteArray list();
 
 /// True where a mere look at a folder can wait for ever: on a network file system, FUSE or an automount.
 bool canHang(const QString &path, const QByteArray &mounts = list());
+/// Where such file systems are mounted.
+QStringList thatCanHang(const QByteArray &mounts = list());
 }

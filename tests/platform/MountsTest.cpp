@@ -30,6 +30,7 @@ private slots:
                                   "43 25 0:7 / /srv rw - fuse.sshfs server: rw\n"
                                   "44 25 8:4 / /srv rw - xfs /dev/sdc1 rw\n";
         QCOMPARE(Mounts::canHang(path, mounts), canHang);
+        QCOMPARE(Mounts::thatCanHang(mounts), QStringList({"/home/ada/Team files", "/net"}));
     }
 };
 
