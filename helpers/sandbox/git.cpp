@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <iostream>
+#include <optional>
 #include <seccomp.h>
 #include <sstream>
 #include <sys/ioctl.h>
@@ -67,7 +68,8 @@ static Descriptor openWritable(const std::string &path)
     return isWritable ? std::move(folder) : Descriptor();
 }
 
-static void becomeWalledGit(const Options &options, const Descriptor &news)
+// Without a project there is nothing that can be written.
+static void becomeWalled(const std::optional<std::string> &project, char *const *program, const Descriptor &news)
 {
     std::vector<std::string> words = {"bwrap", "--unshare-ipc", "--unshare-net", "--unshare-pid", "--unshare-uts",
         "--die-with-parent", "--cap-drop", "ALL", "--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",
@@ -79,24 +81,27 @@ static void becomeWalledGit(const Options &options, const Descriptor &news)
     else
         add({"--unshare-user", "--disable-userns"});
     std::vector<Descriptor> held;
-    for (const std::string &path : foldersOfRepository(options.project())) {
+    for (const std::string &path : project ? foldersOfRepository(*project) : std::vector<std::string>()) {
         Descriptor folder = openWritable(path);
         if (!folder.isOpen())
             continue;
         add({"--bind-fd", std::to_string(folder.number()), path});
         held.push_back(std::move(folder));
         // They name the programs that git runs without walls when the user commits.
-        for (const char *name : {"config", "config.worktree", "commondir", "hooks", "modules", "worktrees"})
-            add({"--ro-bind-try", path + '/' + name, path + '/' + name});
+        for (const char *name : {"config", "config.worktree", "commondir", "hooks", "modules", "worktrees"}) {
+            // Nothing can be bound over a link, such as to hooks that a team shares.
+            if (const std::string entry = path + '/' + name; !std::filesystem::is_symlink(entry))
+                add({"--ro-bind-try", entry, entry});
+        }
     }
     const Descriptor filter = callsWithoutConnections();
     fcntl(news.number(), F_SETFD, 0);
     add({"--seccomp", std::to_string(filter.number()), "--json-status-fd", std::to_string(news.number()), "--"});
-    words.insert(words.end(), options.program.begin(), options.program.end() - 1);
-
     std::vector<char *> pointers;
     for (std::string &word : words)
         pointers.push_back(word.data());
+    while (*program)
+        pointers.push_back(*program++);
     pointers.push_back(nullptr);
     checked(execv("/usr/bin/bwrap", pointers.data()), "bubblewrap");
 }
@@ -110,6 +115,22 @@ static std::string readToEnd(const Descriptor &stream)
     return text;
 }
 
+// Gives the exit status, or nothing when the walls did not stand, and so the program did not run.
+static std::optional<int> runWalled(const std::optional<std::string> &project, char *const *program)
+{
+    int ends[2];
+    checked(pipe2(ends, O_CLOEXEC), "pipe");
+    const Descriptor news(ends[0]);
+    Descriptor newsInside(ends[1]);
+    const pid_t walled = startProcess([&] { becomeWalled(project, program, newsInside); });
+    newsInside.close();
+    // Bubblewrap says {"exit-code": 1} only when the walls stood and the program has run.
+    const bool hadWalls = readToEnd(news).find("exit-code") != std::string::npos;
+    int status = 0;
+    checked(waitpid(walled, &status, 0), "git");
+    return hadWalls ? std::optional(exitStatus(status)) : std::nullopt;
+}
+
 int runGit(const Options &options)
 {
     hearSignals();
@@ -117,22 +138,22 @@ int runGit(const Options &options)
     const auto isReading = [](const char *word) { return word == std::string_view("--no-optional-locks"); };
     if (std::none_of(options.program.begin(), options.program.end() - 1, isReading))
         signal(SIGTERM, SIG_IGN);
-    int ends[2];
-    checked(pipe2(ends, O_CLOEXEC), "pipe");
-    const Descriptor news(ends[0]);
-    Descriptor newsInside(ends[1]);
-    const pid_t walled = startProcess([&] { becomeWalledGit(options, newsInside); });
-    newsInside.close();
-    // Bubblewrap says {"exit-code": 1} only when the walls stood and the program has run.
-    const bool hadWalls = readToEnd(news).find("exit-code") != std::string::npos;
-    int status = 0;
-    checked(waitpid(walled, &status, 0), "git");
-    if (hadWalls)
-        return exitStatus(status);
+    if (const std::optional<int> status = runWalled(options.project(), options.program.data()))
+        return *status;
 
+    // What hinders the walls may lie in this repository, and on purpose.
+    std::string nothing = "/usr/bin/true";
+    char *const harmless[] = {nothing.data(), nullptr};
+    if (runWalled(std::nullopt, harmless)) {
+        std::cerr << "Git can't be kept in a sandbox in this repository. If you trust it, use Git in a terminal.\n";
+        return 125;
+    }
     // Our own settings are the last of the list, so it is complete with them.
     const std::string names = git({"-C", options.project(), "config", "--list", "--name-only"});
-    if (names.find("filter.") != std::string::npos || names.find("safe.barerepository") == std::string::npos) {
+    // What it includes may depend on the user's home, which is not known here.
+    const bool mayNameFilters =
+        names.find("filter.") != std::string::npos || names.find("include") != std::string::npos;
+    if (mayNameFilters || names.find("safe.barerepository") == std::string::npos) {
         std::cerr << "This repository names programs of its own for Git to run, and this system allows no sandbox for "
                      "them. If you trust them, use Git in a terminal.\n";
         return 125;

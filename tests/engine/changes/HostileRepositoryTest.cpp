@@ -17,6 +17,7 @@ static const QString fillWithTraps = R"sh(
     for hook in pre-commit post-checkout post-merge pre-push post-index-change reference-transaction; do
         printf '#!/bin/sh\ntouch ~/marks/hook\n' > hooks/$hook; chmod +x hooks/$hook
     done
+    ln -s worktrees .git/worktrees # Over such a loop bubblewrap can bind nothing.
     echo three > a.txt; touch -d yesterday .gitattributes; echo hooks > .git/info/exclude)sh";
 
 using Act = std::function<void(const GitRepository &git)>;
