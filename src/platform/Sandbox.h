@@ -36,7 +36,7 @@ Program walled(const Program &program, const Places &places);
 Program open(const Program &program, const QString &scratch, bool removesScratch = true);
 
 /// Git in a folder that somebody else may have filled: the filters that its settings name can change nothing but the
-/// repository, and reach nobody. Where the system allows no sandbox, git runs only if there are no such filters.
+/// repository, and have no network. Where the system allows no sandbox, git runs only if there are no such filters.
 Program walledGit(const Program &git, const QString &folder);
 
 /// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It
