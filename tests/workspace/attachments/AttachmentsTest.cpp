@@ -98,7 +98,7 @@ private slots:
         QCOMPARE(test.composer.draft(), "Look");
         QVERIFY(!test.composer.sendsAfterImport() && !test.library.currentChat());
 
-        test.paste("printf New");
+        test.paste("thumbnail; printf New");
         QCOMPARE(test.error(), "");
         const TestFolder folder;
         test.imports.addFiles({QUrl::fromLocalFile(folder.write("a.txt", "A")),
