@@ -107,6 +107,7 @@ private slots:
         project->begin();
         project->sh("touch b c; git add b; git init -q sub");
         open();
+        QTRY_VERIFY(ui->find("staged b"));
         ui->find("staged b")->forceActiveFocus(Qt::TabFocusReason);
         key(Qt::Key_Down);
         QCOMPARE(focused(), "changed c");
