@@ -2,6 +2,7 @@
 
 #include "platform/Mounts.h"
 #include "platform/Sandbox.h"
+#include "workspace/chats/Chats.h"
 #include "workspace/schedule/Schedule.h"
 #include "workspace/updates/AppUpdates.h"
 #include "workspace/Workspace.h"
@@ -29,7 +30,7 @@ Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
     connect(qApp, &QGuiApplication::aboutToQuit, this, &Lifecycle::end);
     connect(workspace.updates(), &AppUpdates::restartRequested, this, [] { QCoreApplication::exit(restartCode); });
     // The desktop session is about to end. The user can still stay, so a running turn goes on.
-    connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::keepDraft);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::keepDrafts);
     // The file is read while the views are made.
     begin();
 }
@@ -101,15 +102,15 @@ void Lifecycle::tidyProjects()
     m_tidying.emplace(Sandbox::tidying(projects));
 }
 
-void Lifecycle::keepDraft()
+void Lifecycle::keepDrafts()
 {
-    m_workspace.composer()->keepDraft();
+    m_workspace.chats()->keepDrafts();
     [[maybe_unused]] const bool isSaved = m_workspace.library()->save();
 }
 
 void Lifecycle::end()
 {
-    m_workspace.composer()->keepDraft();
+    m_workspace.chats()->keepDrafts();
     m_workspace.turn()->stop();
     [[maybe_unused]] const bool isSaved = m_workspace.library()->save();
 }

@@ -28,7 +28,7 @@ private:
     void begin();
     void endEvenWithoutDisplay();
     void tidyProjects();
-    void keepDraft();
+    void keepDrafts();
     void end();
 
     Workspace &m_workspace;

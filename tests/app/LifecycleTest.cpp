@@ -4,6 +4,7 @@
 #include "tests/TestFolder.h"
 #include "tests/TestServices.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/sidechat/SideChats.h"
 #include "workspace/tabs/RightPane.h"
 #include "workspace/Workspace.h"
 
@@ -42,7 +43,7 @@ private slots:
         QTRY_COMPARE(workspace.pane()->tab()->page()->address(), "morviksite://preview/index.html");
     }
 
-    void quittingKeepsTheHalfWrittenMessage()
+    void quittingKeepsWhatIsHalfWritten()
     {
         const QTemporaryDir data;
         qputenv("XDG_DATA_HOME", data.path().toUtf8());
@@ -56,11 +57,20 @@ private slots:
             Lifecycle lifecycle(workspace);
             QTRY_VERIFY(workspace.library()->isOpen());
             workspace.composer()->setDraft("And a pic");
+            workspace.chats()->startChatIn(QUrl::fromLocalFile(data.path()));
+            workspace.composer()->setDraft("Something new");
+            workspace.composer()->setAttachments({{.name = "new.txt"}});
+            workspace.sideChats()->chatSession()->setDraft("Why?");
             QTimer::singleShot(0, qApp, &QCoreApplication::quit);
             QCOMPARE(qApp->exec(), 0);
         }
         Workspace next(services.forWorkspace());
         QVERIFY(resultOf(next.library()->load()));
+        QCOMPARE(next.sideChats()->chatSession()->draft(), "Why?");
+        next.chats()->startChatIn(QUrl::fromLocalFile(data.path()));
+        QCOMPARE(next.composer()->draft(), "Something new");
+        QCOMPARE(next.composer()->attachments().size(), 1);
+        next.chats()->select(library.current);
         QCOMPARE(next.composer()->draft(), "And a pic");
     }
 

@@ -6,6 +6,19 @@
 #include "engine/library/ThreadInfo.h"
 #include "engine/schedule/ScheduledTask.h"
 
+/// What was written for a new chat of a project, and not sent.
+struct NewDraft
+{
+    /// Empty without a project.
+    QUrl folder = {};
+    QString text = {};
+    QList<Source> sources = {};
+
+    static constexpr std::array required{"text"};
+    bool operator==(const NewDraft &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(NewDraft, (), (folder, text, sources))
+
 /// All that the user has: what the library file holds. A copy costs next to nothing.
 struct Library
 {
@@ -27,10 +40,14 @@ struct Library
     QMap<QString, ProjectPermission> projectPermissions = {};
     /// The chat on the screen.
     QUuid current = {};
+    /// The first one of a folder counts.
+    QList<NewDraft> newDrafts = {};
+    /// What was written for conversations and not sent, by their ids. A new one has no id yet.
+    QMap<QUuid, QString> conversationDrafts = {};
 
     static constexpr std::array required{"threads"};
     bool operator==(const Library &) const = default;
 };
 BOOST_DESCRIBE_STRUCT(Library, (),
     (threads, conversations, scheduled, account, previousID, projectFolders, projectNames, removedProjects,
-        selectedProject, sidebarVisible, projectPermissions, current))
+        selectedProject, sidebarVisible, projectPermissions, current, newDrafts, conversationDrafts))

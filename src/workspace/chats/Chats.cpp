@@ -122,9 +122,15 @@ void Chats::clearDraftProject()
         moveDraftToEmptyChat({});
 }
 
-void Chats::quit()
+void Chats::keepDrafts()
 {
     m_core.composer.keepDraft();
+    m_sideChats.chatSession()->keepDraft();
+}
+
+void Chats::quit()
+{
+    keepDrafts();
     // One that never opened has told so since the start.
     const bool isSafe = !m_core.library.isOpen() || m_core.library.save();
     if (isSafe || m_refusal.isActive()) {
@@ -138,8 +144,8 @@ void Chats::quit()
 
 bool Chats::saveBeforeRestart()
 {
-    m_core.composer.keepDraft();
-    if (m_core.composer.hasNewDrafts() || m_sideChats.holdsText()) {
+    keepDrafts();
+    if (m_sideChats.holdsText()) {
         m_core.window.warn(u"Send or clear new chat drafts before restarting"_s);
         return false;
     }

@@ -68,8 +68,10 @@ public:
 
     /// Lets a new chat do without the project on the screen.
     Q_INVOKABLE void clearDraftProject();
-    /// Saves everything before the program starts anew. False when that failed, or when messages for new chats or
-    /// side chats are still unsent: they live only in this run.
+    /// Keeps all unsent messages in the library, but not those in tabs.
+    void keepDrafts();
+    /// Saves everything before the program starts anew. False when that failed, or when a message in a tab's side chat
+    /// is still unsent: it lives only in this run.
     bool saveBeforeRestart();
     /// Ends the program. When the chats can't be saved, it tells so the first time, and ends it the second time.
     Q_INVOKABLE void quit();

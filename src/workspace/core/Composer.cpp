@@ -24,8 +24,11 @@ Composer::Composer(LibraryState &library, WindowState &window, CurrentProject &p
     library.addWhenSaving([this](Library &copy) {
         if (m_pendingImports.isEmpty())
             return;
+        const auto isPending = [this](const Source &source) { return m_pendingImports.contains(source.id); };
         for (ThreadInfo &chat : copy.threads)
-            chat.pendingSources.removeIf([this](const Source &source) { return m_pendingImports.contains(source.id); });
+            chat.pendingSources.removeIf(isPending);
+        for (NewDraft &draft : copy.newDrafts)
+            draft.sources.removeIf(isPending);
     });
 }
 
@@ -81,8 +84,8 @@ void Composer::replaceSource(QUuid id, const std::optional<Source> &replacement)
         if (const auto sources = withReplacement(chat.pendingSources, id, replacement))
             m_library.changeChat(chat.id)->pendingSources = *sources;
     }
-    for (QList<Source> &kept : m_newSources)
-        kept = withReplacement(kept, id, replacement).value_or(kept);
+    for (NewDraft &draft : m_library.changeOutsideChats().newDrafts)
+        draft.sources = withReplacement(draft.sources, id, replacement).value_or(draft.sources);
 }
 
 void Composer::setPendingImports(const QSet<QUuid> &attachments)
@@ -121,28 +124,30 @@ void Composer::keepDraft()
         chat->pendingSources = m_attachments;
         chat->pendingDraft = draft();
     } else {
-        m_newSources[m_project.folder()] = m_attachments;
-        m_drafts[m_project.folder()] = draft();
+        forgetDraft(m_project.folder());
+        if (!draft().isEmpty() || !m_attachments.isEmpty())
+            m_library.changeOutsideChats().newDrafts.append({m_project.folder(), draft(), m_attachments});
     }
 }
 
 void Composer::restoreDraft()
 {
-    const ThreadInfo *chat = m_library.currentChat();
-    setAttachments(chat ? chat->pendingSources : m_newSources.value(m_project.folder()));
-    m_message.restore(m_project.context(), chat ? chat->pendingDraft : m_drafts.value(m_project.folder()));
-}
-
-bool Composer::hasNewDrafts() const
-{
-    const auto isFull = [](const auto &content) { return !content.isEmpty(); };
-    return std::ranges::any_of(m_drafts, isFull) || std::ranges::any_of(m_newSources, isFull);
+    NewDraft kept;
+    if (const ThreadInfo *chat = m_library.currentChat()) {
+        kept = {.text = chat->pendingDraft, .sources = chat->pendingSources};
+    } else {
+        const QList<NewDraft> &drafts = m_library.content().newDrafts;
+        const auto found = std::ranges::find(drafts, m_project.folder(), &NewDraft::folder);
+        if (found != drafts.end())
+            kept = *found;
+    }
+    setAttachments(kept.sources);
+    m_message.restore(m_project.context(), kept.text);
 }
 
 void Composer::forgetDraft(const QUrl &folder)
 {
-    m_drafts.remove(folder);
-    m_newSources.remove(folder);
+    m_library.changeOutsideChats().newDrafts.removeIf([&](const NewDraft &draft) { return draft.folder == folder; });
 }
 
 void Composer::selectCodeModel(ChatModel model, bool adultConfirmed)

@@ -59,12 +59,10 @@ public:
     /// Sends that message, unless one of its attachments is still being read.
     void sendIfRead();
 
-    /// Keeps the message with the chat it is written for. That is saved with the library, a new chat's only here.
+    /// Keeps the message in the library, with the chat it is written for.
     void keepDraft();
     /// Shows what was kept for the context on the screen.
     void restoreDraft();
-    /// Something was written for chats that don't exist yet.
-    bool hasNewDrafts() const;
     /// Forgets what was written for a new chat of this folder.
     void forgetDraft(const QUrl &folder);
 
@@ -91,10 +89,6 @@ private:
     QList<Source> m_attachments;
     QSet<QUuid> m_pendingImports;
     std::function<void()> m_sendAfterImport;
-
-    // What was written for new chats, by their folders.
-    QHash<QUrl, QString> m_drafts;
-    QHash<QUrl, QList<Source>> m_newSources;
 
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(
         Composer, ChatModel, m_codeModel, ChatModel::privateAI, &Composer::modelChanged)

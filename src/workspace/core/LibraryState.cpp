@@ -104,6 +104,8 @@ static Library joined(Library stored, const Library &meanwhile)
     stored.threads = newestFirst(meanwhile.threads, stored.threads);
     stored.conversations = newestFirst(meanwhile.conversations, stored.conversations);
     stored.scheduled += meanwhile.scheduled;
+    stored.newDrafts = meanwhile.newDrafts + stored.newDrafts;
+    stored.conversationDrafts.insert(meanwhile.conversationDrafts);
     // Without the stored account the backend has given one to a guest.
     if (!stored.account)
         stored.account = meanwhile.account;

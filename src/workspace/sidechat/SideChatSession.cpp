@@ -28,6 +28,11 @@ SideChatSession::SideChatSession(Core &core, bool standalone, QObject *parent)
 {
     connect(&m_message, &Draft::textChanged, this, &SideChatSession::draftChanged);
     connect(&core.pause, &ProviderPause::changed, this, &SideChatSession::failureChanged);
+    // The library can open late, when the user has begun to write.
+    connect(&core.library, &LibraryState::opened, this, [this] {
+        if (m_standalone && !isPending() && !hasDraft())
+            restoreDraft();
+    });
 }
 
 bool SideChatSession::hasDraft() const
@@ -35,9 +40,26 @@ bool SideChatSession::hasDraft() const
     return !isBlank(draft());
 }
 
-bool SideChatSession::holdsText() const
+// A new conversation gets another id with the next start.
+QUuid SideChatSession::draftID() const
 {
-    return hasDraft() || !std::ranges::all_of(m_drafts, isBlank);
+    return cacheID() == m_blankID ? QUuid() : cacheID();
+}
+
+void SideChatSession::keepDraft()
+{
+    if (!m_standalone)
+        return;
+    m_message.keepSelection({cacheID()});
+    QMap<QUuid, QString> &drafts = m_core.library.changeOutsideChats().conversationDrafts;
+    drafts.remove(draftID());
+    if (const QString text = unsentText(); !isBlank(text))
+        drafts[draftID()] = text;
+}
+
+void SideChatSession::restoreDraft()
+{
+    m_message.restore({cacheID()}, m_core.library.content().conversationDrafts.value(draftID()));
 }
 
 QString SideChatSession::failure() const
@@ -146,10 +168,20 @@ void SideChatSession::keepReply(const QString &text)
     save();
 }
 
+// The question that is out belongs to it until it has its reply.
+QString SideChatSession::unsentText() const
+{
+    if (isEmpty() || !lines().last().user)
+        return draft();
+    const QString question = lines().last().text;
+    return hasDraft() ? question + u"\n\n"_s + draft() : question;
+}
+
 void SideChatSession::takeQuestionBack()
 {
-    const QString question = m_conversation.lines.takeLast().text;
-    setDraft(hasDraft() ? question + u"\n\n"_s + draft() : question);
+    const QString text = unsentText();
+    m_conversation.lines.removeLast();
+    setDraft(text);
 }
 
 void SideChatSession::finishRequest()
@@ -162,6 +194,7 @@ void SideChatSession::finishRequest()
 // Chat mode doesn't show the window's error, in which the library says why.
 void SideChatSession::save()
 {
+    keepDraft();
     if (!m_core.library.save())
         setFailure(u"Couldn’t save this chat on this computer."_s);
 }
@@ -170,13 +203,12 @@ void SideChatSession::open(const QUuid &id)
 {
     if (isPending())
         return;
-    m_drafts[cacheID()] = draft();
-    m_message.keepSelection({cacheID()});
+    keepDraft();
 
     const QList<Conversation> &saved = m_core.library.content().conversations;
     const auto found = std::ranges::find(saved, id, &Conversation::id);
     m_conversation = found == saved.end() || found->lines.isEmpty() ? Conversation{m_blankID} : *found;
-    m_message.restore({cacheID()}, m_drafts.take(cacheID()));
+    restoreDraft();
     setFailure({});
     emit opened();
     emit linesChanged();
@@ -189,7 +221,8 @@ void SideChatSession::deleteConversation(QUuid id)
         return;
     if (id == cacheID())
         open({});
-    m_drafts.remove(id);
-    removeConversation(m_core.library.changeOutsideChats(), id);
+    Library &library = m_core.library.changeOutsideChats();
+    library.conversationDrafts.remove(id);
+    removeConversation(library, id);
     save();
 }

@@ -48,8 +48,8 @@ public:
     void setDraft(const QString &text) { m_message.replace(text); }
     /// More than white space.
     bool hasDraft() const;
-    /// Something unsent was written, be it for another conversation.
-    bool holdsText() const;
+    /// Keeps it in the library. That of a tab goes with the tab.
+    void keepDraft();
     Q_INVOKABLE void requestFocus() { emit focusRequested(); }
 
     ChatModel model() const { return m_model; }
@@ -87,8 +87,11 @@ private:
     Task<> ask();
     Task<std::optional<QString>> answer(SideChatRequest request);
     void keepReply(const QString &text);
+    QString unsentText() const;
     void takeQuestionBack();
     void finishRequest();
+    QUuid draftID() const;
+    void restoreDraft();
     void save();
 
     Core &m_core;
@@ -97,8 +100,6 @@ private:
     QUuid m_blankID = QUuid::createUuid();
     Conversation m_conversation{m_blankID};
     Draft m_message;
-    /// Of the conversations that are not open.
-    QHash<QUuid, QString> m_drafts;
     ChatModel m_model = ChatModel::privateAI;
     QHash<ChatModel, Effort> m_efforts;
     Q_OBJECT_BINDABLE_PROPERTY(SideChatSession, bool, m_pending, &SideChatSession::pendingChanged)

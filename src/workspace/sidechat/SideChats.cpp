@@ -49,5 +49,6 @@ bool SideChats::hasPending() const
 
 bool SideChats::holdsText() const
 {
-    return std::ranges::any_of(m_sessions, [](const SideChatSession *session) { return session->holdsText(); });
+    return std::ranges::any_of(
+        m_sessions, [](const SideChatSession *session) { return !session->standalone() && session->hasDraft(); });
 }

@@ -27,8 +27,8 @@ public:
     /// Asks the user whether the conversation shall go.
     Q_INVOKABLE void startDelete(const QUuid &conversation);
 
-    /// Of any session. Its question and its unsent text live only in memory.
     bool hasPending() const;
+    /// Unsent text that nothing keeps, because it was written in a tab.
     bool holdsText() const;
 
 signals:

@@ -184,36 +184,30 @@ private slots:
         QTRY_COMPARE(restarts, 1);
     }
 
-    void aDraftRefusesTheRestartBeforeAndAfterThePassword()
+    void onlyTextInATabRefusesTheRestartBeforeAndAfterThePassword()
     {
         becomeReady();
         test->composer.setDraft("For a new chat");
+        test->workspace.sideChats()->chatSession()->setDraft("For the general chat");
+        test->workspace.pane()->newTab();
+        SideChatSession *tab = test->workspace.pane()->tab()->sideChat();
+        tab->setDraft("Why?");
         ui->press("updateButton");
         QCOMPARE(notices, QStringList{"Send or clear new chat drafts before restarting"});
         QVERIFY(updates().ready());
 
-        test->composer.setDraft({});
+        tab->setDraft({});
         updates().performAction();
         updates().performAction();
-        test->composer.setDraft("Written meanwhile");
+        tab->setDraft("Written meanwhile");
         source->answerPassword(0);
         QTRY_VERIFY(updates().ready());
         QCOMPARE(restarts, 0);
 
-        test->composer.setDraft({});
+        tab->setDraft({});
         updates().performAction();
         QTRY_COMPARE(restarts, 1);
         QCOMPARE(source->passwordCount(), 1);
-    }
-
-    void textInASideChatRefusesTheRestart()
-    {
-        becomeReady();
-        test->workspace.pane()->newTab();
-        test->workspace.pane()->tab()->sideChat()->setDraft("Why?");
-        updates().performAction();
-        QCOMPARE(notices, QStringList{"Send or clear new chat drafts before restarting"});
-        QVERIFY(updates().ready());
     }
 
     void onlyADismissedPasswordQuestionIsNoFailure()

@@ -250,12 +250,10 @@ private slots:
         QVERIFY(m_workspace->window()->error().startsWith("The project folder changed."));
     }
 
-    void aRestartWaitsForUnsentMessages()
+    void anUnsentMessageForANewChatMovesToOneWithoutAProject()
     {
         chats().select();
         composer().setDraft("For a new chat");
-        QVERIFY(!chats().saveBeforeRestart());
-        QCOMPARE(m_workspace->window()->notice(), "Send or clear new chat drafts before restarting");
         chats().clearDraftProject();
         QCOMPARE(project().context(), DraftID());
         QCOMPARE(composer().draft(), "For a new chat");

@@ -91,7 +91,6 @@ private slots:
         chat().setDraft("More of owls");
         chat().open({});
         QCOMPARE(chat().draft(), "");
-        QVERIFY(sideChats().holdsText());
         chat().setDraft("Something new");
         chat().open(owls);
         QCOMPARE(chat().draft(), "More of owls");
@@ -99,8 +98,6 @@ private slots:
         chat().deleteConversation(owls);
         QVERIFY(chat().isEmpty() && onDisk().isEmpty());
         QCOMPARE(chat().draft(), "Something new");
-        chat().setDraft({});
-        QVERIFY(!sideChats().holdsText());
     }
 
     void nothingChangesWhileARequestIsOut()
