@@ -6,6 +6,7 @@
 #include <csignal>
 #include <filesystem>
 #include <iostream>
+#include <regex>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -14,15 +15,23 @@ static const std::string ourPackage = "brindlark";
 static const std::string installedSettings = "/usr/share/brindlark/updates.json";
 static constexpr std::uint64_t mostFeedBytes = 65'536;
 
-/// With the caller's session the system ends whatever still belongs to it. So the system runs the installation itself.
-static std::vector<std::string> asService(const std::vector<std::string> &command)
+/// With the caller's session the system ends whatever still belongs to it. So the system itself runs this program anew.
+static void becomeService(const std::string &feed, const std::string &package)
 {
-    if (!std::filesystem::exists("/run/systemd/system"))
-        return command;
-    std::vector<std::string> service{"/usr/bin/systemd-run", "--quiet", "--wait", "--pipe", "--collect",
-        "--setenv=DEBIAN_FRONTEND=noninteractive", "--"};
-    service.insert(service.end(), command.begin(), command.end());
-    return service;
+    // pkexec hands on none of the caller's variables but a few of its own choice.
+    static constexpr char mark[] = "BRINDLARK_UPDATE_SERVICE";
+    if (!std::filesystem::exists("/run/systemd/system") || std::getenv(mark))
+        return;
+    // The service begins in another folder, and systemd would put a variable of its own where a name has a "$".
+    const auto word = [](const std::string &path) {
+        return std::regex_replace(std::filesystem::absolute(path).string(), std::regex("\\$"), "$$$$");
+    };
+    // When the computer is shut down, "mixed" tells only this program, which goes on, and not apt.
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    execl("/usr/bin/systemd-run", "systemd-run", "--quiet", "--wait", "--pipe", "--collect",
+        "--property=KillMode=mixed", (std::string("--setenv=") + mark + "=1").c_str(), "--", program.c_str(),
+        word(feed).c_str(), word(package).c_str(), nullptr);
+    require(false, "the system can't start a service");
 }
 
 // The two files are the caller's and can change at any time. So each is read once, to copy it.
@@ -51,7 +60,7 @@ static void update(const std::string &callersFeed, const std::string &callersPac
         {"DPkg::Lock::Timeout=120", "Dpkg::Options::=--force-confdef", "Dpkg::Options::=--force-confold"})
         install.insert(install.end(), {"-o", option});
     install.push_back(package);
-    outputOf(asService(install), folder, "apt-get has failed");
+    outputOf(install, folder, "apt-get has failed");
 }
 
 // An installation that stops half way leaves a broken program, so nothing that the caller has set may end it.
@@ -79,6 +88,7 @@ int main(int count, char **words)
     try {
         require(count == 3, "usage: brindlark-update FEED PACKAGE");
         require(geteuid() == 0, "only root can install");
+        becomeService(words[1], words[2]);
         outliveCaller();
         // pkexec hands on the caller's, and apt would make the system's files with it.
         umask(022);
