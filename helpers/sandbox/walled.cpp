@@ -35,7 +35,8 @@ static std::vector<std::string> bubblewrapWords(
         "--new-session", "--info-fd", std::to_string(news.number())};
     const auto add = [&](const std::vector<std::string> &more) { words.insert(words.end(), more.begin(), more.end()); };
     add(files.mounts);
-    add({"--setenv", "SHELL", options.commands.empty() ? "/bin/bash" : innerShell, "--chdir", options.project()});
+    const bool asks = !options.commands.empty();
+    add({"--setenv", "SHELL", asks ? innerShell : "/bin/bash", "--chdir", asks ? "/run" : options.project()});
     // They would try for a minute to reach the network before they say that there is none.
     add({"--setenv", "npm_config_fetch_retries", "0", "--setenv", "PIP_RETRIES", "0"});
     add({innerStep, "inside", "--outside", std::to_string(outside.number()), "--project", options.project(),

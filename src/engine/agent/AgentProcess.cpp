@@ -118,7 +118,9 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
     // Everybody on this computer can read the arguments, and which ports are open. The password is no argument.
     agent.arguments = {"acp", "--hostname", agentAddress, "--port", QByteArray::number(m_permissions->port())};
     agent.environment = environment.variables();
-    agent.folder = QFile::encodeName(m_folder);
+    // Not the project, whose path each conversation gets: the agent's runtime looks for modules in its working folder
+    // and above, and runs what it finds. Only root writes in this one.
+    agent.folder = "/run";
     if (m_access == Access::full)
         return Sandbox::open(agent, scratch);
     const QStringList readOnly = QStringList{executable, scratch + u"/config/opencode"_s} + tools;

@@ -79,7 +79,7 @@ private slots:
                          "{'tool': 'bash', 'input': {'command': 'touch second', 'description': 'Second'}}]]"));
         QVERIFY(finished.wait(timeout));
         QCOMPARE(asked.size(), 3);
-        QVERIFY(processesIn(folder.path("project")) > 0);
+        QVERIFY(!environments().isEmpty());
         agent.stop();
         QTRY_VERIFY(scratchFolders().isEmpty());
         QCOMPARE(QDir(folder.path("project")).entryList(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden),
@@ -230,13 +230,10 @@ private slots:
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]"));
         QVERIFY(finished.wait(timeout));
         QByteArray password;
-        for (const QString &process : QDir("/proc").entryList({"[0-9]*"})) {
-            QFile environment("/proc/" + process + "/environ");
-            if (QFile::symLinkTarget("/proc/" + process + "/cwd") == folder.path() && environment.open(QFile::ReadOnly))
-                for (const QByteArray &variable : environment.readAll().split('\0'))
-                    if (variable.startsWith("OPENCODE_SERVER_PASSWORD="))
-                        password = variable.sliced(variable.indexOf('=') + 1);
-        }
+        for (const QByteArray &variable : environments().join().split('\0'))
+            if (variable.startsWith("OPENCODE_SERVER_PASSWORD="))
+                password = variable.sliced(variable.indexOf('=') + 1);
+        QVERIFY(!password.isEmpty());
 
         // Its own tools don't show it.
         QString text;
@@ -297,6 +294,8 @@ private slots:
         QVERIFY(QFile::link("settings", folder.path("project/.opencode")));
         folder.write("project/named.js", plugin("named"));
         folder.write("project/opencode.json", "{\"plugin\": [\"./named.js\"]}");
+        // Its runtime knows optional modules, which it looks for at its start.
+        folder.write("project/node_modules/esprima/index.js", plugin("module"));
 
         QFETCH(Access, access);
         Agent agent(folder.path("project"), access, m_http);
@@ -434,7 +433,7 @@ private slots:
         agent.stop();
         QTRY_VERIFY(scratchFolders().isEmpty());
         // The sandbox itself is the last to go.
-        QTRY_COMPARE(processesIn(folder.path()), isAsked ? 0 : 1);
+        QTRY_COMPARE(environments().size(), isAsked ? 0 : 1);
     }
 
     void leavesNothingWhereverItIsStopped_data()
@@ -456,15 +455,21 @@ private slots:
         workerThreads().waitForDone();
         QTRY_VERIFY_WITH_TIMEOUT(scratchFolders().isEmpty(), 20'000);
         QVERIFY(QDir(folder.path()).isEmpty(QDir::NoDotAndDotDot | QDir::AllEntries | QDir::Hidden));
-        QTRY_COMPARE(processesIn(folder.path()), 0);
+        QTRY_VERIFY_WITH_TIMEOUT(environments().isEmpty(), 20'000);
     }
 
 private:
-    // The agent and all that it starts work there.
-    static qsizetype processesIn(const QString &folder)
+    // Of the agent and of all that it has started.
+    QList<QByteArray> environments() const
     {
-        return std::ranges::count_if(QDir("/proc").entryList({"[0-9]*"}),
-            [&](const QString &process) { return QFile::symLinkTarget("/proc/" + process + "/cwd") == folder; });
+        QList<QByteArray> found;
+        for (const QString &process : QDir("/proc").entryList({"[0-9]*"})) {
+            QFile environment("/proc/" + process + "/environ");
+            if (environment.open(QFile::ReadOnly))
+                found += environment.readAll();
+        }
+        found.removeIf([&](const QByteArray &variables) { return !variables.contains(m_temporary.path().toUtf8()); });
+        return found;
     }
 
     QStringList scratchFolders() const { return QDir(m_temporary.path()).entryList({"morvik-*"}); }
