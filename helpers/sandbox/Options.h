@@ -7,7 +7,7 @@
 struct Options
 {
     std::string command;
-    /// One for `walled`, any number for `tidy`.
+    /// One for `walled`, any number for `tidy`. For the last step before git: the folders in which it can write.
     std::vector<std::string> projects;
     std::string scratch;
     std::vector<std::string> readOnly;

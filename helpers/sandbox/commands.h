@@ -14,6 +14,8 @@ int runShell(char **words);
 int runCommands();
 /// Git, where nobody has asked it to run a program.
 int runGit(const Options &options);
+/// The last step before it, behind its walls.
+int runGitInside(const Options &options);
 int runOpen(const Options &options, Caller &caller);
 int check(const Options &options);
 int tidy(const Options &options);

@@ -1,6 +1,8 @@
 #include "checked.h"
 #include "commands.h"
 #include "ending.h"
+#include "IndexCopy.h"
+#include "landlock.h"
 #include "process.h"
 #include "repositories.h"
 
@@ -14,6 +16,7 @@
 #include <sstream>
 #include <sys/ioctl.h>
 #include <sys/mman.h>
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <sys/wait.h>
 
@@ -43,8 +46,8 @@ static std::vector<std::string> foldersOfRepository(const std::string &project)
     // Mostly it is plain to see, and asking takes as long as what git is wanted for.
     std::error_code missing;
     const std::filesystem::path plain = std::filesystem::canonical(project, missing) / ".git";
-    if (std::filesystem::is_directory(std::filesystem::symlink_status(plain)) &&
-        !std::filesystem::exists(plain / "commondir"))
+    if (std::filesystem::is_directory(std::filesystem::symlink_status(plain, missing)) &&
+        !std::filesystem::exists(plain / "commondir", missing))
         return {plain};
     std::istringstream lines(
         git({"-C", project, "rev-parse", "--path-format=absolute", "--git-common-dir", "--git-dir"}));
@@ -59,7 +62,7 @@ static std::vector<std::string> foldersOfRepository(const std::string &project)
 // The folder itself and no name, because a program of the agent could put a link to another one in its place.
 static Descriptor openWritable(const std::string &path)
 {
-    Descriptor folder(open(path.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW));
+    Descriptor folder(open(path.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
     struct statvfs disk = {};
     std::error_code unknown;
     const bool isWritable =
@@ -68,12 +71,26 @@ static Descriptor openWritable(const std::string &path)
     return isWritable ? std::move(folder) : Descriptor();
 }
 
-// Without a project there is nothing that can be written.
-static void becomeWalled(const std::optional<std::string> &project, char *const *program, const Descriptor &news)
+// All that git and its filters can write in a repository: objects, and what git-lfs and git-annex keep. Anything else
+// can name programs for the user's next commit, or lead git to settings that do: not only `config` and `hooks`, but
+// also `commondir`, `modules`, `rebase-merge`, and whatever file the settings include.
+static std::vector<std::string> storesOf(const std::string &repository)
 {
+    // Git-lfs makes its folder when it first needs one, which it can't do behind the walls.
+    if (access("/usr/bin/git-lfs", X_OK) == 0 || access("/usr/local/bin/git-lfs", X_OK) == 0)
+        mkdirat(openWritable(repository).number(), "lfs", 0777);
+    return {repository + "/objects", repository + "/lfs", repository + "/annex"};
+}
+
+static void becomeWalled(const std::vector<std::string> &writable, char *const *program, const Descriptor &news)
+{
+    const std::string self = std::filesystem::read_symlink("/proc/self/exe");
     std::vector<std::string> words = {"bwrap", "--unshare-ipc", "--unshare-net", "--unshare-pid", "--unshare-uts",
         "--die-with-parent", "--cap-drop", "ALL", "--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",
-        "--remount-ro", "/proc", "--setenv", "TMPDIR", "/dev/shm"};
+        "--remount-ro", "/proc", "--setenv", "TMPDIR", "/dev/shm",
+        // The terminal in which the application was started, where the user may type a password.
+        "--dev-bind", "/dev/null", "/dev/tty"};
+    std::vector<std::string> step = {self, "git-inside", "--project", "/dev"};
     const auto add = [&](std::initializer_list<std::string> more) { words.insert(words.end(), more); };
     // Root also works in the repositories of others. It would see no owners in a user namespace, and git refuses them.
     if (getuid() == 0)
@@ -81,22 +98,25 @@ static void becomeWalled(const std::optional<std::string> &project, char *const 
     else
         add({"--unshare-user", "--disable-userns"});
     std::vector<Descriptor> held;
-    for (const std::string &path : project ? foldersOfRepository(*project) : std::vector<std::string>()) {
+    for (const std::string &path : writable) {
         Descriptor folder = openWritable(path);
         if (!folder.isOpen())
             continue;
+        fcntl(folder.number(), F_SETFD, 0);
         add({"--bind-fd", std::to_string(folder.number()), path});
-        held.push_back(std::move(folder));
-        // They name the programs that git runs without walls when the user commits.
-        for (const char *name : {"config", "config.worktree", "commondir", "hooks", "modules", "worktrees"}) {
-            // Nothing can be bound over a link, such as to hooks that a team shares.
-            if (const std::string entry = path + '/' + name; !std::filesystem::is_symlink(entry))
-                add({"--ro-bind-try", entry, entry});
+        step.insert(step.end(), {"--project", path});
+        // It names other repositories, in which git runs with their own settings.
+        if (path.ends_with("/objects")) {
+            mkdirat(folder.number(), "info", 0777);
+            add({"--ro-bind", path + "/info", path + "/info"});
         }
+        held.push_back(std::move(folder));
     }
     const Descriptor filter = callsWithoutConnections();
     fcntl(news.number(), F_SETFD, 0);
     add({"--seccomp", std::to_string(filter.number()), "--json-status-fd", std::to_string(news.number()), "--"});
+    words.insert(words.end(), step.begin(), step.end());
+    add({"--"});
     std::vector<char *> pointers;
     for (std::string &word : words)
         pointers.push_back(word.data());
@@ -116,13 +136,15 @@ static std::string readToEnd(const Descriptor &stream)
 }
 
 // Gives the exit status, or nothing when the walls did not stand, and so the program did not run.
-static std::optional<int> runWalled(const std::optional<std::string> &project, char *const *program)
+static std::optional<int> runWalled(const std::vector<std::string> &writable, char *const *program)
 {
+    if (!hasLandlock())
+        return std::nullopt;
     int ends[2];
     checked(pipe2(ends, O_CLOEXEC), "pipe");
     const Descriptor news(ends[0]);
     Descriptor newsInside(ends[1]);
-    const pid_t walled = startProcess([&] { becomeWalled(project, program, newsInside); });
+    const pid_t walled = startProcess([&] { becomeWalled(writable, program, newsInside); });
     newsInside.close();
     // Bubblewrap says {"exit-code": 1} only when the walls stood and the program has run.
     const bool hadWalls = readToEnd(news).find("exit-code") != std::string::npos;
@@ -131,20 +153,44 @@ static std::optional<int> runWalled(const std::optional<std::string> &project, c
     return hadWalls ? std::optional(exitStatus(status)) : std::nullopt;
 }
 
+int runGitInside(const Options &options)
+{
+    refuseToWrite(options.projects);
+    become(options.program[0], options.program);
+    return 125;
+}
+
 int runGit(const Options &options)
 {
     hearSignals();
-    // Bubblewrap would end git at once. One that writes hears the signal itself, and removes its lock files first.
+    const std::vector<std::string> repository = foldersOfRepository(options.project());
+    std::vector<std::string> writable;
+    if (!repository.empty())
+        writable = storesOf(repository.front());
+    std::optional<IndexCopy> index;
     const auto isReading = [](const char *word) { return word == std::string_view("--no-optional-locks"); };
-    if (std::none_of(options.program.begin(), options.program.end() - 1, isReading))
+    if (std::none_of(options.program.begin(), options.program.end() - 1, isReading)) {
+        // Bubblewrap would end git at once. One that writes hears the signal itself, and removes its lock files first.
         signal(SIGTERM, SIG_IGN);
-    if (const std::optional<int> status = runWalled(options.project(), options.program.data()))
+        if (!repository.empty())
+            index.emplace(openWritable(repository.back()));
+    }
+    if (index && index->isReady()) {
+        writable.push_back(index->folder());
+        setenv("GIT_INDEX_FILE", (index->folder() + "/index").c_str(), 1);
+    }
+    if (const std::optional<int> status = runWalled(writable, options.program.data())) {
+        if (index && index->isReady())
+            index->bringBack();
         return *status;
+    }
+    index.reset();
+    unsetenv("GIT_INDEX_FILE");
 
     // What hinders the walls may lie in this repository, and on purpose.
     std::string nothing = "/usr/bin/true";
     char *const harmless[] = {nothing.data(), nullptr};
-    if (runWalled(std::nullopt, harmless)) {
+    if (runWalled({}, harmless)) {
         std::cerr << "Git can't be kept in a sandbox in this repository. If you trust it, use Git in a terminal.\n";
         return 125;
     }

@@ -73,6 +73,14 @@ void enterLandlock(const Options &options)
     domain.enter();
 }
 
+void refuseToWrite(const std::vector<std::string> &exceptions)
+{
+    Domain domain(toChange & ~toRead);
+    for (const std::string &folder : exceptions)
+        domain.allow(toChange & ~toRead, folder);
+    domain.enter();
+}
+
 void enterOwnDomain()
 {
     // Every domain refuses to move and link files from one folder to another, unless it says otherwise.

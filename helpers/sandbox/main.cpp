@@ -20,6 +20,8 @@ static int run(int count, char **words)
     signal(SIGPIPE, SIG_IGN);
     if (options.command == "git")
         return runGit(options);
+    if (options.command == "git-inside")
+        return runGitInside(options);
     if (options.command == "walled")
         return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runWalled(options, caller); });
     if (options.command == "open")

@@ -26,8 +26,7 @@ class Reading : public GitCommand
 public:
     Reading(const QString &folder, const GitArguments &arguments, RunOptions options = {},
         Programs programs = Programs::filters)
-        : GitCommand(
-              folder, gitArguments("--no-optional-locks", arguments), programs, std::move(options), Search::parentsToo)
+        : GitCommand(folder, arguments, programs, std::move(options), Search::parentsToo)
     {
     }
 };

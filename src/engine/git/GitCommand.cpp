@@ -60,7 +60,10 @@ static Program programOfGit(
 
 GitCommand::GitCommand(
     const QString &folder, const GitArguments &arguments, Programs programs, RunOptions options, Search search)
-    : m_run(programOfGit(folder, arguments, programs, search), std::move(options))
+    // What only reads must not hold up what writes, not even to note what it has read.
+    : m_run(programOfGit(folder, options.mustFinish ? arguments : gitArguments("--no-optional-locks", arguments),
+                programs, search),
+          std::move(options))
 {
     // With an empty one git would stay where it was started.
     Q_ASSERT(!folder.isEmpty());

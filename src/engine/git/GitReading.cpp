@@ -71,8 +71,8 @@ Task<GitSnapshot> GitRepository::snapshot() const
         co_return GitSnapshot();
     co_await requireRoot();
 
-    GitCommand changes(m_folder, gitArguments("--no-optional-locks", "status", "--porcelain=v2", "--branch",
-                                     "--no-renames", "--untracked-files=all", "--ignore-submodules=dirty", "-z"));
+    GitCommand changes(m_folder, gitArguments("status", "--porcelain=v2", "--branch", "--no-renames",
+                                     "--untracked-files=all", "--ignore-submodules=dirty", "-z"));
     const GitArguments names = gitArguments("for-each-ref", "--format=%(refname:strip=2)");
     GitCommand remoteBranches(m_folder, gitArguments(names, "refs/remotes"), Programs::none);
     GitCommand branches(m_folder, gitArguments(names, "refs/heads"), Programs::none);
@@ -165,7 +165,7 @@ static QString patchOfNewLink(const QString &folder, const QByteArray &path)
 Task<QString> GitRepository::diff(QByteArray path, bool staged) const
 {
     validate({path});
-    const GitArguments diff = gitArguments("--no-optional-locks", "diff", patchOptions());
+    const GitArguments diff = gitArguments("diff", patchOptions());
     if (staged)
         co_return co_await readPatch(gitArguments(diff, "--cached", "--", path));
 

@@ -4,6 +4,8 @@
 #include "tests/resultOf.h"
 #include "tests/TestRepository.h"
 
+#include <fcntl.h>
+
 // Each program that its settings name leaves a mark of its own in the home.
 static const QString fillWithTraps = R"sh(
     mkdir -p ~/marks hooks; git init -q --bare ~/bare.git; git remote add origin ~/bare.git
@@ -107,7 +109,7 @@ private slots:
         QVERIFY(QFile::exists(home.path("mark")));
     }
 
-    void letsAFilterWorkWithItsRepositoryAlone()
+    void letsAFilterWorkButLeaveNothingThatRunsLater()
     {
         const GitHome home;
         const TestRepository repository, worktree;
@@ -115,19 +117,44 @@ private slots:
         repository.sh(
             "echo 'a.txt filter=shout' > .gitattributes; git add .; git commit -qm Attributes; git worktree add -q " +
             worktree.path("tree"));
-        repository.sh(R"(git config filter.shout.required true; git config filter.shout.clean "
-            cp ~/.gitconfig \$(git rev-parse --git-common-dir)/kept; git config a.b c; echo x >> ~/.gitconfig
-            tee /dev/shm/text | tr a-z A-Z")");
+        // It notes where it could write.
+        home.write("filter", R"sh(
+            cd $(git rev-parse --path-format=absolute --git-common-dir); cp ~/.gitconfig lfs/kept
+            for path in config config.worktree commondir HEAD hooks/pre-commit modules/a worktrees/a/b info/attributes \
+                objects/info/alternates rebase-merge/git-rebase-todo new ~/.gitconfig ~/pipe; do
+                { mkdir -p ${path%/*}; echo x >> $path; } 2>&- && echo $path >> lfs/written
+            done
+            cat /proc/1/environ 2>&- && echo "process 1" >> lfs/written
+            tee /dev/shm/text | tr a-z A-Z)sh");
+        repository.sh(R"(mkdir -p .git/lfs; mkfifo ~/pipe; git config filter.shout.required true
+            git config filter.shout.clean "sh ~/filter")");
+        const int pipe = open(QFile::encodeName(home.path("pipe")), O_RDWR | O_CLOEXEC);
+        const QByteArray before = repository.sh("ls .git");
         for (const QString &folder : {repository.path(), worktree.path("tree")}) {
             const GitRepository git(folder);
-            repository.sh("rm -f .git/kept; echo two > " + folder + "/a.txt");
-            QVERIFY(resultOf(git.diff("a.txt", false)).endsWith("+TWO\n"));
+            repository.sh("rm -f .git/lfs/kept; echo two > " + folder + "/a.txt");
+            const QString patch = resultOf(git.diff("a.txt", false));
+            QVERIFY2(patch.endsWith("+TWO\n"), qPrintable(patch));
             resultOf(git.stage({"a.txt"}));
             QVERIFY(resultOf(git.diff("a.txt", true)).endsWith("+TWO\n"));
-            QCOMPARE(repository.read(".git/kept"), home.read(".gitconfig"));
-            QCOMPARE(repository.sh("git config a.b || echo unset"), "unset");
-            QVERIFY(!home.read(".gitconfig").endsWith("x\n"));
+            QCOMPARE(repository.read(".git/lfs/kept"), home.read(".gitconfig"));
+            QCOMPARE(repository.sh("cat .git/lfs/written || true"), "");
         }
+        QCOMPARE(repository.sh("ls .git"), before);
+        close(pipe);
+    }
+
+    void respectsAndLeavesTheLockOfTheIndex()
+    {
+        const GitHome home;
+        const TestRepository repository;
+        repository.begin();
+        repository.sh("echo two > a.txt; touch .git/index.lock");
+        const GitRepository git(repository.path());
+        QVERIFY(problemOf(git.stage({"a.txt"})).contains("index.lock': File exists"));
+        repository.sh("rm .git/index.lock");
+        resultOf(git.stage({"a.txt"}));
+        QCOMPARE(repository.sh("git status --short; ls .git | grep lock || true"), "M  a.txt");
     }
 };
 

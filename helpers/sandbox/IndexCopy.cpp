@@ -1,0 +1,84 @@
+#include "IndexCopy.h"
+
+#include "checked.h"
+
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/sendfile.h>
+#include <sys/stat.h>
+
+static constexpr const char *lockName = "index.lock";
+
+// Not open for a link or a pipe: what the copy leads to, others have chosen.
+static Descriptor openIndex(int folder, struct stat &status)
+{
+    Descriptor index(openat(folder, "index", O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+    if (index.isOpen() && (fstat(index.number(), &status) != 0 || !S_ISREG(status.st_mode))) {
+        errno = EINVAL;
+        return Descriptor();
+    }
+    return index;
+}
+
+static void copy(const Descriptor &from, const Descriptor &to)
+{
+    while (checked(sendfile(to.number(), from.number(), nullptr, 1 << 30), "index") > 0)
+        ;
+}
+
+// Git takes a file for unchanged when it is older than the index. So a copy may never be younger than what it holds.
+static void setTime(const Descriptor &file, timespec time)
+{
+    const timespec times[] = {time, time};
+    checked(futimens(file.number(), times), "index");
+}
+
+IndexCopy::IndexCopy(const Descriptor &repository)
+    : m_repository(fcntl(repository.number(), F_DUPFD_CLOEXEC, 0))
+    , m_lock(openat(m_repository.number(), lockName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
+{
+    struct stat status = {};
+    if (!m_lock.isOpen() || fstat(m_lock.number(), &status) != 0)
+        return;
+    m_begin = status.st_mtim;
+    const Descriptor index = openIndex(m_repository.number(), status);
+    if (!index.isOpen() && errno != ENOENT)
+        return;
+
+    m_folder = std::filesystem::temp_directory_path() / "morvik-XXXXXX";
+    if (!mkdtemp(m_folder.data()))
+        return;
+    auto scratch = std::make_unique<Scratch>(m_folder, true);
+    if (index.isOpen()) {
+        const std::string path = m_folder + "/index";
+        const Descriptor file(checked(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600), "index"));
+        copy(index, file);
+        setTime(file, status.st_mtim);
+        m_copied = status.st_mtim;
+    }
+    m_scratch = std::move(scratch);
+}
+
+IndexCopy::~IndexCopy()
+{
+    if (m_lock.isOpen())
+        unlinkat(m_repository.number(), lockName, 0);
+}
+
+void IndexCopy::bringBack()
+{
+    const Descriptor folder(checked(open(m_folder.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC), "index"));
+    struct stat status = {};
+    const Descriptor index = openIndex(folder.number(), status);
+    if (!index.isOpen() && errno == ENOENT)
+        return;
+    checked(index.number(), "index");
+    if (status.st_mtim.tv_sec == m_copied.tv_sec && status.st_mtim.tv_nsec == m_copied.tv_nsec)
+        return;
+    copy(index, m_lock);
+    // Git gives the rights that `core.sharedRepository` asks for.
+    checked(fchmod(m_lock.number(), status.st_mode & 0666), "index");
+    setTime(m_lock, m_begin);
+    checked(renameat(m_repository.number(), lockName, m_repository.number(), "index"), "index");
+    m_lock.close();
+}
