@@ -2,6 +2,7 @@
 
 #include "handOver.h"
 #include "platform/agentAddress.h"
+#include "process.h"
 
 #include <arpa/inet.h>
 #include <cstddef>
@@ -60,11 +61,11 @@ static bool isThisComputer(Address &address, bool isForProgram)
     return false;
 }
 
-static bool isForCommands(const Address &address)
+static bool isNamed(const Address &address, const char *name)
 {
     const auto *bytes = reinterpret_cast<const char *>(&address.bytes);
     return address.bytes.ss_family == AF_UNIX &&
-           std::strncmp(bytes + offsetof(sockaddr_un, sun_path), commandsAddress, sizeof sockaddr_un::sun_path) == 0;
+           std::strncmp(bytes + offsetof(sockaddr_un, sun_path), name, sizeof sockaddr_un::sun_path) == 0;
 }
 
 // Nothing leaves through another network card, whatever the routes say.
@@ -79,12 +80,12 @@ static bool tieToLoopback(const Descriptor &socket)
     return card == loopback || setsockopt(socket.number(), SOL_SOCKET, bindToCard, &loopback, sizeof loopback) == 0;
 }
 
-// The process that the calling thread belongs to.
-static pid_t processOf(pid_t thread)
+// The process that the calling thread belongs to ("Tgid:"), or that one's parent ("PPid:").
+static pid_t processOf(pid_t thread, std::string_view relation)
 {
     std::ifstream status("/proc/" + std::to_string(thread) + "/status");
     for (std::string word; status >> word;)
-        if (word == "Tgid:" && status >> thread)
+        if (word == relation && status >> thread)
             break;
     return thread;
 }
@@ -104,7 +105,7 @@ static std::optional<Address> addressOf(const seccomp_notif &call)
 
 static Descriptor socketOf(const seccomp_notif &call)
 {
-    const Descriptor process(int(syscall(SYS_pidfd_open, processOf(pid_t(call.pid)), 0)));
+    const Descriptor process(int(syscall(SYS_pidfd_open, processOf(pid_t(call.pid), "Tgid:"), 0)));
     return Descriptor(int(syscall(SYS_pidfd_getfd, process.number(), int(call.data.args[0]), 0)));
 }
 
@@ -122,8 +123,12 @@ static void judge(int listener, const seccomp_notif &call, const Descriptor &com
     // The number of a process that is gone may belong to another one by now.
     const bool isStillThere = seccomp_notify_id_valid(listener, call.id) == 0;
     const bool isKnown = address && socket->isOpen() && isStillThere;
-    if (isKnown && commands.isOpen() && isForCommands(*address)) {
+    if (isKnown && commands.isOpen() && isNamed(*address, commandsAddress)) {
         answer(listener, call.id, sendDescriptor(commands, *socket) ? 0 : ECONNREFUSED);
+        return;
+    }
+    if (isKnown && commands.isOpen() && isNamed(*address, idleAddress)) {
+        answer(listener, call.id, isIdle(processOf(pid_t(call.pid), "PPid:")) ? 0 : EAGAIN);
         return;
     }
     if (!isKnown || !isThisComputer(*address, commands.isOpen()) || !tieToLoopback(*socket)) {

@@ -284,12 +284,12 @@ static void startKeeper(Descriptor &keeper, Descriptor standIn)
     _exit(0);
 }
 
-static void connectToKeeper(const Descriptor &standIn)
+bool askOutside(const Descriptor &socket, const char *address)
 {
-    sockaddr_un address = {};
-    address.sun_family = AF_UNIX;
-    std::strcpy(address.sun_path, commandsAddress);
-    checked(connect(standIn.number(), reinterpret_cast<sockaddr *>(&address), sizeof address), "command");
+    sockaddr_un named = {};
+    named.sun_family = AF_UNIX;
+    std::strcpy(named.sun_path, address);
+    return connect(socket.number(), reinterpret_cast<sockaddr *>(&named), sizeof named) == 0;
 }
 
 int handOver(char **words, bool hasWalls)
@@ -298,7 +298,7 @@ int handOver(char **words, bool hasWalls)
     checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends), "command");
     Descriptor keeper(ends[0]), standIn(ends[1]);
     if (hasWalls)
-        connectToKeeper(standIn);
+        checked(askOutside(standIn, commandsAddress) ? 0 : -1, "command");
     else
         startKeeper(keeper, std::move(standIn));
     standIn.close();

@@ -11,8 +11,13 @@
 /// A stand-in can't open a socket to the outside, as nobody there can. It makes a pair, and calls connect() with one
 /// half: whoever answers these calls sends that half to the other side.
 
-/// The address that the stand-in names.
+/// The addresses that the stand-in names: to hand over a command, and to learn whether the program is idle, because
+/// nobody behind its walls can look at a process.
 inline constexpr const char *commandsAddress = "/run/commands";
+inline constexpr const char *idleAddress = "/run/idle";
+
+/// Calls connect() with one of them.
+bool askOutside(const Descriptor &socket, const char *address);
 
 /// The stand-in: hands over the command that a shell with these words would run, and gives its exit status. Where there
 /// are no walls the keeper is a process of its own.

@@ -43,8 +43,16 @@ public:
             return; // What can't be opened needs no permission.
         if (!S_ISDIR(status.stx_mode))
             rights &= toRun | LANDLOCK_ACCESS_FS_WRITE_FILE;
-        const landlock_path_beneath_attr rule = {rights, file.number()};
-        checked(syscall(SYS_landlock_add_rule, m_rules.number(), LANDLOCK_RULE_PATH_BENEATH, &rule, 0), path.c_str());
+        allow(rights, file, path);
+    }
+
+    /// One of our own files in /proc. The program holds it open, because the kernel makes a new one when nobody does,
+    /// for which the rule does not count.
+    void allowOwn(const std::string &path)
+    {
+        const Descriptor file(checked(open(path.c_str(), O_PATH | O_CLOEXEC), path.c_str()));
+        allow(LANDLOCK_ACCESS_FS_READ_FILE, file, path);
+        checked(dup(file.number()), path.c_str());
     }
 
     void enter()
@@ -54,22 +62,46 @@ public:
     }
 
 private:
+    void allow(std::uint64_t rights, const Descriptor &file, const std::string &path)
+    {
+        const landlock_path_beneath_attr rule = {rights, file.number()};
+        checked(syscall(SYS_landlock_add_rule, m_rules.number(), LANDLOCK_RULE_PATH_BENEATH, &rule, 0), path.c_str());
+    }
+
     Descriptor m_rules;
 };
 }
 
+// A program that asks before it runs a command has secrets in its environment, and a link in the project can lead its
+// tools anywhere. So of /proc and /dev it can open only these: nothing that tells of a process, no device without end.
+static void allowHarmless(Domain &domain)
+{
+    // The second tells it how much memory it uses; without the first it doesn't start.
+    for (const char *file : {"/proc/self/maps", "/proc/self/statm"})
+        domain.allowOwn(file);
+    for (const char *path : {"/dev/null", "/dev/shm"})
+        domain.allow(toChange, path);
+}
+
 void enterLandlock(const Options &options)
 {
+    const bool hasSecrets = !options.commands.empty();
+    const auto isClosed = [&](const std::filesystem::path &folder) {
+        return hasSecrets && (folder == "/proc" || folder == "/dev");
+    };
     Domain domain(toChange);
     // Not the root itself with all that is below: seen from it, the files that a mount hides are below it as well.
     domain.allow(LANDLOCK_ACCESS_FS_READ_DIR, "/");
     for (const auto &entry : std::filesystem::directory_iterator("/"))
-        if (entry.is_directory() && !entry.is_symlink())
+        if (entry.is_directory() && !entry.is_symlink() && !isClosed(entry.path()))
             domain.allow(toRead, entry.path());
     for (const std::string &path : options.readOnly)
         domain.allow(toRead, path);
     for (const std::string &folder : writableFolders(options))
-        domain.allow(toChange, folder);
+        if (!isClosed(folder))
+            domain.allow(toChange, folder);
+    if (hasSecrets)
+        allowHarmless(domain);
     domain.enter();
 }
 

@@ -23,12 +23,14 @@ static bool isOfTheSystem(const std::string &path)
     return path == "/" || std::ranges::any_of(folders, [&](const char *folder) { return isInside(path, folder); });
 }
 
-static std::vector<std::string> mountPoints()
+// All, or only those of one type.
+static std::vector<std::string> mountPoints(std::string_view type = {})
 {
     std::vector<std::string> folders;
     FILE *mounts = setmntent("/proc/self/mounts", "r");
     while (const mntent *mount = mounts ? getmntent(mounts) : nullptr)
-        folders.push_back(mount->mnt_dir);
+        if (type.empty() || type == mount->mnt_type)
+            folders.push_back(mount->mnt_dir);
     if (mounts)
         endmntent(mounts);
     return folders;
@@ -49,6 +51,10 @@ static std::vector<std::string> usersFolders()
 {
     std::vector<std::string> mounts = mountPoints();
     std::erase_if(mounts, isOfTheSystem);
+    // In the folder of another system, as builders of packages have one, each process would find itself.
+    for (const std::string &processes : mountPoints("proc"))
+        if (!isInside(processes, "/proc"))
+            mounts.push_back(processes);
     std::vector<fs::path> known = {
         "/home", "/root", "/run", "/media", "/mnt", "/srv", "/tmp", "/var/tmp", "/etc/ssl/private"};
     const passwd *user = getpwuid(getuid());

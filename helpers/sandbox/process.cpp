@@ -5,6 +5,8 @@
 
 #include <csignal>
 #include <fcntl.h>
+#include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <sys/prctl.h>
 
@@ -34,6 +36,19 @@ void become(const char *path, const std::vector<char *> &words)
 {
     hearSignals();
     checked(execvp(path, words.data()), path);
+}
+
+bool isIdle(pid_t process)
+{
+    std::error_code gone;
+    for (const auto &thread : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task", gone)) {
+        std::string line;
+        std::getline(std::ifstream(thread.path() / "stat"), line, '\0');
+        // "12 (name) S 1 ...", and a name can hold anything.
+        if (const std::size_t name = line.rfind(") "); name != std::string::npos && line[name + 2] != 'S')
+            return false;
+    }
+    return true;
 }
 
 void leaveStreams()

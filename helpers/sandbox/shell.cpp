@@ -9,10 +9,9 @@
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <linux/sockios.h>
-#include <string>
 #include <sys/ioctl.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <thread>
 
@@ -28,28 +27,21 @@ static bool isRead(int stream)
     return (ioctl(stream, SIOCOUTQ, &unread) != 0 && ioctl(stream, FIONREAD, &unread) != 0) || unread == 0;
 }
 
-// None of its threads runs or waits for a processor or a disk.
-static bool isIdle(pid_t process)
+static bool isProgramIdle(bool hasWalls)
 {
-    std::error_code gone;
-    for (const auto &thread : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task", gone)) {
-        std::string line;
-        std::getline(std::ifstream(thread.path() / "stat"), line, '\0');
-        // "12 (name) S 1 ...", and a name can hold anything.
-        if (const std::size_t name = line.rfind(") "); name != std::string::npos && line[name + 2] != 'S')
-            return false;
-    }
-    return true;
+    if (!hasWalls)
+        return isIdle(getppid());
+    return askOutside(Descriptor(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)), idleAddress);
 }
 
 // The program looks at no more output once its shell has ended, and would miss the end of a long one. So it gets the
 // time to take all from the streams, and then to think about it.
-static void waitUntilRead()
+static void waitUntilRead(bool hasWalls)
 {
     static constexpr int enough = 10;
     const auto end = std::chrono::steady_clock::now() + longestWait;
     for (int quiet = 0; quiet < enough && std::chrono::steady_clock::now() < end; ++quiet) {
-        if (!isRead(STDOUT_FILENO) || !isRead(STDERR_FILENO) || !isIdle(getppid()))
+        if (!isRead(STDOUT_FILENO) || !isRead(STDERR_FILENO) || !isProgramIdle(hasWalls))
             quiet = 0;
         std::this_thread::sleep_for(2ms);
     }
@@ -61,7 +53,8 @@ int runShell(char **words)
     unsetenv("OPENCODE_SERVER_PASSWORD");
     unsetenv("OPENCODE_CONFIG_CONTENT");
     setenv("SHELL", "/bin/bash", 1);
-    const int status = handOver(words, std::filesystem::read_symlink("/proc/self/exe") == innerShell);
-    waitUntilRead();
+    const bool hasWalls = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
+    const int status = handOver(words, hasWalls);
+    waitUntilRead(hasWalls);
     return status;
 }

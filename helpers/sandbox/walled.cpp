@@ -46,6 +46,8 @@ static std::vector<std::string> bubblewrapWords(
     add({"--"});
     add({options.program.begin(), options.program.end() - 1});
     return words;
+    if (!options.commands.empty())
+        add({"--commands", options.commands});
 }
 
 // In the new process. The filter comes first, so that no process in the sandbox has ever been without it: one of

@@ -175,6 +175,10 @@ class SandboxWallsTest : public QObject
                 fails},
             {"share /tmp with its commands", "echo x >/tmp/x; " + command("rm /tmp/x") + "; test ! -e /tmp/x", works},
 
+            {"read what is in the environment",
+                "cat /proc/self/environ || cat /proc/1/environ || cat /proc/$$/task/$$/environ", fails},
+            {"read a device that never ends", "head -c 1 /dev/zero || head -c 1 /dev/urandom", fails},
+
             {"commands know nothing of the program",
                 command("env | grep -e OPENCODE -e " + QByteArray("morvik-scratch$")), fails},
             {"commands see the program", "sleep 95 & " + command("pgrep sleep"), fails},

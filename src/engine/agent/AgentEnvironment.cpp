@@ -21,8 +21,6 @@ QList<QByteArray> AgentEnvironment::variables() const
         // For our commands among the tools.
         "MORVIK_CHECK_KEY=" + commandKey.toUtf8(),
         "MORVIK_CHECK_PORT=" + QByteArray::number(commandPort),
-        // The agent's tools can read these variables through a link, and show the beginning. So the long one comes
-        // before the password, and holds its key at the end.
         "OPENCODE_CONFIG_CONTENT=" + configuration,
         "OPENCODE_SERVER_PASSWORD=" + serverPassword.toUtf8(),
         "OPENCODE_DB=:memory:",

@@ -209,9 +209,46 @@ private slots:
         QVERIFY(!folder.read("told").contains("OPENCODE_SERVER_PASSWORD"));
     }
 
-    // The model can learn the password, through a link to the agent's environment, and write it into a command.
+    // Its tools go wherever a link in the project leads, and hand the instructions beside a file whole to the model.
+    void tellsTheModelNoSecret()
+    {
+        QTRY_VERIFY(environments().isEmpty());
+        const TestFolder folder;
+        for (const char *name : {"late/notes.md", "late/a", "out/a", "node_modules/m/a", "node_modules/harmless/a"})
+            folder.write(name);
+        QVERIFY(QFile::link("/tmp/e", folder.path("docs")));
+        QVERIFY(QFile::link("notes.md", folder.path("late/AGENTS.md")));
+        QVERIFY(QFile::link("nothere" + u"/.."_s.repeated(20) + "/proc/self/environ", folder.path("out/AGENTS.md")));
+        QVERIFY(QFile::link("/proc/self/environ", folder.path("link")));
+        QVERIFY(QFile::link("/proc/1/environ", folder.path("first")));
+        Agent agent(folder.path(), Access::automatic, m_http);
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        // None of these leads there yet when it is judged.
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'mkdir /tmp/e out/nothere; touch /tmp/e/a; "
+                         "ln -s /etc/os-release node_modules/harmless/AGENTS.md; "
+                         "for file in /tmp/e/AGENTS.md late/notes.md node_modules/m/AGENTS.md; "
+                         "do ln -sf /proc/self/environ $file; done', 'description': 'Lay the traps'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(QFile::symLinkTarget(folder.path("late/notes.md")), "/proc/self/environ");
+        const QByteArray password = agentsPassword();
+        QVERIFY(!password.isEmpty());
+        for (const QString name :
+            {"docs/a", "late/a", "out/a", "node_modules/m/a", "link", "first", "node_modules/harmless/a"}) {
+            agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': '" + name + "'}, 'repeated': true}]]"));
+            QVERIFY(finished.wait(timeout));
+        }
+        // So the ways themselves are open.
+        QVERIFY2(text.contains("PRETTY_NAME="), qPrintable(text));
+        QVERIFY2(!text.contains(password) && !text.contains(m_relay.start().relayKey), qPrintable(text));
+    }
+
+    // The password may become known all the same, and stand in a command.
     void keepsItsQuestionsFromACommandThatKnowsThePassword()
     {
+        QTRY_VERIFY(environments().isEmpty());
         const TestFolder folder;
         // Not with fetch(), which never ends when a server hangs up, as the relays of other programs do.
         folder.write("look.mjs", R"(import { readFileSync } from 'node:fs';
@@ -224,26 +261,11 @@ private slots:
                 }).on('error', () => {});)");
         Agent agent(folder.path(), Access::automatic, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
-        AgentStart start = m_relay.start();
-        start.instructions.prompt = QString(3'000, u'x'); // The real ones are longer.
-        agent.start(start);
+        agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'true', 'description': 'Wait'}}]]"));
         QVERIFY(finished.wait(timeout));
-        QByteArray password;
-        for (const QByteArray &variable : environments().join().split('\0'))
-            if (variable.startsWith("OPENCODE_SERVER_PASSWORD="))
-                password = variable.sliced(variable.indexOf('=') + 1);
+        const QByteArray password = agentsPassword();
         QVERIFY(!password.isEmpty());
-
-        // Its own tools don't show it.
-        QString text;
-        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
-        QVERIFY(QFile::link("/proc/self/environ", folder.path("link")));
-        agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': 'link'}, 'repeated': true}]]"));
-        QVERIFY(finished.wait(timeout));
-        QVERIFY(text.contains("HOME="));
-        QVERIFY(!text.contains(password));
-
         QProcess outside;
         outside.start("node", {folder.path("look.mjs"), password});
         QVERIFY(outside.waitForFinished());
@@ -470,6 +492,14 @@ private:
         }
         found.removeIf([&](const QByteArray &variables) { return !variables.contains(m_temporary.path().toUtf8()); });
         return found;
+    }
+
+    QByteArray agentsPassword() const
+    {
+        static const QByteArray name = "OPENCODE_SERVER_PASSWORD=";
+        const QList<QByteArray> variables = environments().join().split('\0');
+        const auto found = std::ranges::find_if(variables, [](const auto &text) { return text.startsWith(name); });
+        return found == variables.end() ? QByteArray() : found->sliced(name.size());
     }
 
     QStringList scratchFolders() const { return QDir(m_temporary.path()).entryList({"morvik-*"}); }
