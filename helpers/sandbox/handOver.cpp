@@ -13,6 +13,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
+#include <iostream>
 #include <poll.h>
 #include <span>
 #include <string>
@@ -44,10 +45,10 @@ static bool sendWith(int socket, std::string text, std::span<const int> descript
     header->cmsg_type = SCM_RIGHTS;
     header->cmsg_len = CMSG_LEN(descriptors.size_bytes());
     std::memcpy(CMSG_DATA(header), descriptors.data(), descriptors.size_bytes());
-    return sendmsg(socket, &message, MSG_NOSIGNAL) >= 0;
+    return sendmsg(socket, &message, MSG_NOSIGNAL | MSG_DONTWAIT) >= 0;
 }
 
-// Empty when the other side has gone.
+// The text is empty when the other side has gone.
 static std::vector<Descriptor> receiveWith(int socket, std::string &text)
 {
     alignas(cmsghdr) std::array<char, CMSG_SPACE(streamCount * sizeof(int))> control = {};
@@ -76,13 +77,6 @@ bool sendDescriptor(const Descriptor &socket, const Descriptor &sent)
 {
     const int number = sent.number();
     return sendWith(socket.number(), "s", {&number, 1});
-}
-
-Descriptor takeDescriptor(int socket)
-{
-    std::string unused;
-    std::vector<Descriptor> descriptors = receiveWith(socket, unused);
-    return descriptors.empty() ? Descriptor() : std::move(descriptors.front());
 }
 
 // ---- Beside the command
@@ -322,17 +316,38 @@ int handOver(char **words, bool hasWalls)
 
 // ---- In the commands' walls
 
+// Nobody inside can forge this origin.
+static void endWhenAskedFromOutside(int, siginfo_t *signal, void *)
+{
+    if (signal->si_code == SI_USER && signal->si_pid == 0)
+        _exit(0);
+}
+
 int runCommands()
 {
+    // As the first process of its sandbox it would not even hear this signal.
+    struct sigaction ending = {};
+    ending.sa_sigaction = endWhenAskedFromOutside;
+    ending.sa_flags = SA_SIGINFO | SA_RESTART;
+    sigaction(SIGTERM, &ending, nullptr);
     // None of them is waited for here.
     signal(SIGCHLD, SIG_IGN);
     for (;;) {
-        Descriptor standIn = takeDescriptor(STDIN_FILENO);
-        if (!standIn.isOpen())
+        std::string text;
+        std::vector<Descriptor> standIns = receiveWith(STDIN_FILENO, text);
+        if (text.empty())
             return 0;
-        startProcess([&] {
-            keepCommand(std::move(standIn), true);
-            _exit(0);
-        });
+        // A command can have taken all processes or files. This one fails then, as soon as we let go of its stand-in.
+        if (standIns.empty())
+            continue;
+        try {
+            startProcess([&] {
+                hearSignals();
+                keepCommand(std::move(standIns.front()), true);
+                _exit(0);
+            });
+        } catch (const std::system_error &problem) {
+            std::cerr << "brindlark-sandbox: " << problem.what() << std::endl;
+        }
     }
 }

@@ -23,6 +23,5 @@ bool askOutside(const Descriptor &socket, const char *address);
 /// are no walls the keeper is a process of its own.
 int handOver(char **words, bool hasWalls);
 
-/// Sends one descriptor through a local socket, and takes it there: one that is not open when the other side has gone.
+/// Sends a descriptor through a local socket. False when the other side has gone or takes nothing at the moment.
 bool sendDescriptor(const Descriptor &socket, const Descriptor &sent);
-Descriptor takeDescriptor(int socket);

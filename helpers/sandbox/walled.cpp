@@ -34,6 +34,9 @@ static std::vector<std::string> bubblewrapWords(
         // A terminal that the caller has could be made to type.
         "--new-session", "--info-fd", std::to_string(news.number())};
     const auto add = [&](const std::vector<std::string> &more) { words.insert(words.end(), more.begin(), more.end()); };
+    // The kernel keeps the first process from signals of the others, so a command can't end what runs all of them.
+    if (!options.programsScratch.empty())
+        add({"--as-pid-1"});
     add(files.mounts);
     const bool asks = !options.commands.empty();
     add({"--setenv", "SHELL", asks ? innerShell : "/bin/bash", "--chdir", asks ? "/run" : options.project()});

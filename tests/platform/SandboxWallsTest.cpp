@@ -178,6 +178,15 @@ class SandboxWallsTest : public QObject
             {"read what is in the environment",
                 "cat /proc/self/environ || cat /proc/1/environ || cat /proc/$$/task/$$/environ", fails},
             {"read a device that never ends", "head -c 1 /dev/zero || head -c 1 /dev/urandom", fails},
+            {"go on when a command ends all that it sees",
+                command("kill -9 1; kill -STOP 1; kill -TERM 1; kill -9 -1") + "; " + command("true"), works},
+            // Root is not limited in processes, others are.
+            {"go on when a command leaves no files or processes to others",
+                "test $(id -u) = 0 && limit=-n || limit=-u; " +
+                    command("(until rm go; do sleep 0.1; done; prlimit -p 1 ${limit}999:) >/dev/null 2>&1 & "
+                            "prlimit -p 1 ${limit}0:") +
+                    "; ! " + command("true") + " && touch go && until " + command("true") + "; do sleep 0.1; done",
+                works},
 
             {"commands know nothing of the program",
                 command("env | grep -e OPENCODE -e " + QByteArray("morvik-scratch$")), fails},
