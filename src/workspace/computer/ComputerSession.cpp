@@ -19,8 +19,10 @@ QString ComputerSession::proposal() const
     if (!m_pending)
         return {};
     const QString &label = m_pending->target.label;
-    return withHiddenMarked(
-        m_pending->text ? u"Replace “%1” with\n%2"_s.arg(label, *m_pending->text) : u"Click “%1”?"_s.arg(label));
+    // Only commands can ask, and one may have been allowed long ago.
+    return u"A command of the agent asks for this.\n"_s +
+           withHiddenMarked(
+               m_pending->text ? u"Replace “%1” with\n%2"_s.arg(label, *m_pending->text) : u"Click “%1”?"_s.arg(label));
 }
 
 Task<QString> ComputerSession::run(QByteArray body)

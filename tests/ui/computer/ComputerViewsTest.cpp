@@ -75,7 +75,7 @@ private slots:
             Pending click(session->run(
                 QByteArray(R"({"action": "click", "id": "ID"})").replace("ID", OneButton::button.id.toByteArray())));
             QTRY_VERIFY(test.find("proposal"));
-            QCOMPARE(test.find("proposal")->property("text"), "Click “Save”?");
+            QCOMPARE(test.find("proposal")->property("text"), "A command of the agent asks for this.\nClick “Save”?");
             test.pressWhenReady(answer, [&] { return session->proposal().isEmpty(); });
             click.outcome();
         }

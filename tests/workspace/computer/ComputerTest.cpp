@@ -84,7 +84,8 @@ private slots:
             QCOMPARE(problemOf(test.post(test.requestFor("Name", members))), stale);
         const QString typing = test.requestFor("Name", "'action':'type','text':'Ada'");
         Pending typed(test.post(typing));
-        QCOMPARE(test.computer.session()->proposal(), "Replace “Name” with\nAda");
+        QCOMPARE(
+            test.computer.session()->proposal(), "A command of the agent asks for this.\nReplace “Name” with\nAda");
         QCOMPARE(problemOf(test.post("{'action':'read'}")), "Computer use unavailable or busy.");
         const QUuid answered = test.computer.session()->pendingID();
         test.respond(true);
