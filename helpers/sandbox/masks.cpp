@@ -214,10 +214,10 @@ Descriptor Masks::open(const std::string &path, int flags) const
 // The number of the watch, or -1.
 int Masks::watch(const Descriptor &folder)
 {
+    // A file can be made empty, and be too large when it is closed.
+    static constexpr std::uint32_t news = IN_CREATE | IN_MOVED_TO | IN_CLOSE_WRITE | IN_ONLYDIR;
     // The call wants a path, and this process has no other use for its working folder.
-    const int number = fchdir(folder.number()) == 0
-                           ? inotify_add_watch(m_news.number(), ".", IN_CREATE | IN_MOVED_TO | IN_ONLYDIR)
-                           : -1;
+    const int number = fchdir(folder.number()) == 0 ? inotify_add_watch(m_news.number(), ".", news) : -1;
     if (number < 0)
         m_missesNews = true; // The system's limit is reached.
     return number;
