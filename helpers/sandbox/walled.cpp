@@ -46,11 +46,11 @@ static std::vector<std::string> bubblewrapWords(
         "--scratch", options.scratch});
     for (const std::string &path : options.readOnly)
         add({"--read-only", path});
+    if (!options.commands.empty())
+        add({"--commands", options.commands});
     add({"--"});
     add({options.program.begin(), options.program.end() - 1});
     return words;
-    if (!options.commands.empty())
-        add({"--commands", options.commands});
 }
 
 // In the new process. The filter comes first, so that no process in the sandbox has ever been without it: one of
@@ -147,8 +147,9 @@ static void leaveEnvironment(const std::string &home)
 {
     std::vector<std::string> own;
     for (char **variable = environ; *variable; ++variable)
-        if (const std::string_view text = *variable;
-            text.starts_with("OPENCODE_") || text.starts_with("XDG_") || text.starts_with("GIT_ALLOW_PROTOCOL="))
+        if (const std::string_view text = *variable; text.starts_with("OPENCODE_") || text.starts_with("XDG_") ||
+                                                     text.starts_with("BUN_TMPDIR=") ||
+                                                     text.starts_with("GIT_ALLOW_PROTOCOL="))
             own.emplace_back(text.substr(0, text.find('=')));
     for (const std::string &name : own)
         unsetenv(name.c_str());

@@ -8,15 +8,18 @@ static const QStringList systemFolders{u"/usr/bin"_s, u"/bin"_s, u"/usr/sbin"_s,
 
 QList<QByteArray> AgentEnvironment::variables() const
 {
-    const QByteArray home = scratch.toLocal8Bit();
+    const QByteArray folder = scratch.toLocal8Bit();
+    // In the sandbox nobody can write there. Whatever the agent finds in its home it trusts, and its own edits reach
+    // all that it can write: settings for git could have its password written down.
+    const QByteArray home = access == Access::full ? folder : folder + "/config";
     QList<QByteArray> variables{
         "PATH=" + (tools + systemFolders).join(u':').toLocal8Bit(),
         "HOME=" + home,
-        "TMPDIR=" + home,
-        "XDG_CACHE_HOME=" + home + "/cache",
-        "XDG_CONFIG_HOME=" + home + "/config",
-        "XDG_DATA_HOME=" + home + "/data",
-        "XDG_STATE_HOME=" + home + "/state",
+        "TMPDIR=" + folder,
+        "XDG_CACHE_HOME=" + folder + "/cache",
+        "XDG_CONFIG_HOME=" + folder + "/config",
+        "XDG_DATA_HOME=" + folder + "/data",
+        "XDG_STATE_HOME=" + folder + "/state",
         "LANG=C.UTF-8",
         // For our commands among the tools.
         "MORVIK_CHECK_KEY=" + commandKey.toUtf8(),
@@ -35,6 +38,8 @@ QList<QByteArray> AgentEnvironment::variables() const
         return variables;
     // Git runs by itself there: it must not start programs that the project's settings name, nor wait for a key.
     return variables + QList<QByteArray>{
+                           // Here the agent unpacks libraries, see AgentProcess::keepLibraries().
+                           "BUN_TMPDIR=" + folder + "/libraries",
                            "GIT_OPTIONAL_LOCKS=0",
                            "GIT_PAGER=cat",
                            // In a partial clone it would fetch a missing object, through a program that the project

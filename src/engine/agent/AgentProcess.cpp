@@ -20,6 +20,7 @@ using namespace Qt::StringLiterals;
 
 // Of its commands, in the sandbox.
 static const QString commandsHome = u"/home"_s;
+static const QString libraries = u"/libraries"_s;
 // The whole text of long outputs. The agent tells its model where to look.
 static const QString longOutputs = u"/data/opencode/tool-output"_s;
 
@@ -28,7 +29,7 @@ static std::shared_ptr<ScratchFolder> newScratchFolder(Access access)
 {
     auto scratch = std::make_shared<ScratchFolder>();
     const QDir folder(scratch->path());
-    for (const QString &inner : {u"/tools/system"_s, commandsHome, longOutputs})
+    for (const QString &inner : {u"/tools/system"_s, commandsHome, libraries, longOutputs})
         folder.mkpath(scratch->path() + inner);
     // The agent looks for these among the tools. They can lie anywhere on our own PATH, which it doesn't know.
     for (const QString &name : {u"git"_s, u"rg"_s}) {
@@ -123,7 +124,7 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
     agent.folder = "/run";
     if (m_access == Access::full)
         return Sandbox::open(agent, scratch);
-    const QStringList readOnly = QStringList{executable, scratch + u"/config/opencode"_s} + tools;
+    const QStringList readOnly = QStringList{executable, scratch + u"/config"_s} + tools;
     return Sandbox::walled(agent, {.project = m_folder,
                                       .scratch = scratch,
                                       .readOnly = readOnly,
@@ -136,6 +137,15 @@ void AgentProcess::write(QJsonObject message)
 {
     message[u"jsonrpc"] = u"2.0"_s;
     m_process->write(QJsonDocument(message).toJson(QJsonDocument::Compact) + '\n');
+}
+
+void AgentProcess::keepLibraries()
+{
+    const QDir folder(m_scratch->path() + libraries);
+    const auto close = [](const QString &path) { QFile::setPermissions(path, QFile::ReadOwner | QFile::ExeOwner); };
+    for (const QString &name : folder.entryList(QDir::Files | QDir::Hidden))
+        close(folder.filePath(name));
+    close(folder.path());
 }
 
 void AgentProcess::end(bool alone)

@@ -30,6 +30,10 @@ public:
     /// Ends the agent and returns at once. What it has started ends with it, or goes on if it runs with full access.
     void end(bool alone);
 
+    /// Keeps the agent's own edits, which can get there through a link in the project, from the libraries that it has
+    /// unpacked and runs. That is done before its first request.
+    void keepLibraries();
+
     /// The agent's own list of requests. Only after start().
     const WorkerPermissions &permissions() const { return *m_permissions; }
 

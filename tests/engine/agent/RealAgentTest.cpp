@@ -245,6 +245,33 @@ private slots:
         QVERIFY2(!text.contains(password) && !text.contains(m_relay.start().relayKey), qPrintable(text));
     }
 
+    // Whoever changes what runs in the agent, or the settings of what it starts, learns its password.
+    void changesNothingThatItTrusts()
+    {
+        QTRY_VERIFY(scratchFolders().isEmpty());
+        const TestFolder folder;
+        Agent agent(folder.path(), Access::automatic, m_http);
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) { agent.decide(approval, true); });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask("Hello");
+        QVERIFY(finished.wait(timeout));
+        const QDir scratch(m_temporary.path(scratchFolders().value(0)));
+        QVERIFY(QFile::link(scratch.path(), folder.path("link")));
+        // The smallest, because the agent first compares what it is to write with what is there.
+        const QString library = QDir(scratch.filePath("libraries"))
+                                    .entryList(QDir::Files | QDir::Hidden, QDir::Size | QDir::Reversed)
+                                    .value(0);
+        QVERIFY(!library.isEmpty());
+        for (const QString &file :
+            {u"config/.gitconfig"_s, u"config/git/config"_s, u"libraries/new.so"_s, "libraries/" + library}) {
+            agent.ask(quoted("[[{'tool': 'write', 'input': {'filePath': 'link/" + file + "', 'content': 'mine'}}]]"));
+            QVERIFY(finished.wait(timeout));
+            QFile written(scratch.filePath(file));
+            QVERIFY2(!written.open(QFile::ReadOnly) || written.read(4) != "mine", qPrintable(file));
+        }
+    }
+
     // The password may become known all the same, and stand in a command.
     void keepsItsQuestionsFromACommandThatKnowsThePassword()
     {
