@@ -93,7 +93,11 @@ public:
                 "OPENCODE_CONFIG_CONTENT={}"},
             m_folder.filePath("home").toUtf8()};
     }
-    Program walled(const QByteArray &text) const { return own(Sandbox::walled(script(text), places())); }
+    /// In the project, where a program that has commands of its own doesn't start.
+    Program walled(const QByteArray &text) const
+    {
+        return own(Sandbox::walled(script("cd " + project().toUtf8() + "; " + text), places()));
+    }
     Program open(const QByteArray &text) const { return own(Sandbox::open(script(text), scratch())); }
 
     /// Runs a script in the home folder, without any sandbox, and gives what it says.
