@@ -125,7 +125,7 @@ static void measureLongSource(Viewer &viewer)
         frames.clear();
         for (int frame = 0; frame < 70; ++frame)
             frames.push_back(timeToPicture(viewer.window, [&] { text->setOrigin(text->origin() + QPointF(0, step)); }));
-        printFigure("20,000 lines: a frame, scrolling "_qba + name, median(frames), "ms", frameTime, atMost(8));
+        printFigure("20,000 lines: a frame, scrolling "_ba + name, median(frames), "ms", frameTime, atMost(8));
     }
 }
 
