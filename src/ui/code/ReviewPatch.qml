@@ -54,7 +54,9 @@ FocusScope {
         rowButton: BaseButton {
             id: button
 
-            readonly property int row: parent?.row ?? -1
+            // Untyped, because qmllint knows no Item with a row.
+            readonly property var place: parent
+            readonly property int row: place?.row ?? -1
             readonly property var fold: rows.folds[row]
 
             objectName: "fold"
