@@ -24,6 +24,21 @@ private slots:
         QCOMPARE(shell.run("echo begun"), 0);
         QCOMPARE(shell.run("test -z \"$(ls -A /mnt)$(ls -A " + top.path().toUtf8() + ")\""), 0);
     }
+
+    // There a program would find its own environment, which it can't read in /proc.
+    void hidesTheProcessesInTheFolderOfAnotherSystem()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        const QTemporaryDir folder("/var/lib/brindlark-XXXXXX");
+        const QByteArray processes = QFile::encodeName(folder.path());
+        if (!folder.isValid() || mount("proc", processes, "proc", 0, nullptr) != 0)
+            QSKIP("Needs the right to mount.");
+        const auto unmount = qScopeGuard([&] { umount2(processes, MNT_DETACH); });
+        QVERIFY(QFile::exists(folder.filePath("self/environ")));
+        QCOMPARE(WalledShell(user).run("test -e " + processes + "/self/environ"), 1);
+    }
 };
 
 QTEST_GUILESS_MAIN(SandboxMountsTest)
