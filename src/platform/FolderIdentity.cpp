@@ -1,18 +1,11 @@
 #include "platform/FolderIdentity.h"
 
-#include "platform/Mounts.h"
+#include "platform/lookBriefly.h"
 
 #include <QFile>
-#include <QHash>
-#include <QMutex>
 
 #include <fcntl.h>
-#include <future>
 #include <sys/stat.h>
-#include <thread>
-
-using namespace std::chrono_literals;
-using Clock = std::chrono::steady_clock;
 
 static std::optional<FolderIdentity> look(const QString &path)
 {
@@ -28,40 +21,7 @@ static std::optional<FolderIdentity> look(const QString &path)
     return FolderIdentity{found.stx_ino, Date::fromUnix(seconds)};
 }
 
-namespace {
-/// Nothing can end a look that hangs, so its thread is left behind. Until it answers it stands for all later looks.
-struct LastingLook
-{
-    std::shared_future<std::optional<FolderIdentity>> identity;
-    Clock::time_point begin;
-
-    bool isUnderWay() const
-    {
-        // The dead mount may have been replaced by one that answers.
-        return identity.valid() && identity.wait_for(0s) != std::future_status::ready && Clock::now() < begin + 10s;
-    }
-};
-}
-
-static LastingLook lookFor(const QString &path)
-{
-    static QMutex mutex;
-    static QHash<QString, LastingLook> looks;
-    const QMutexLocker lock(&mutex);
-    LastingLook &last = looks[path];
-    if (!last.isUnderWay()) {
-        std::packaged_task<std::optional<FolderIdentity>()> task([path] { return look(path); });
-        last = {task.get_future().share(), Clock::now()};
-        std::thread(std::move(task)).detach();
-    }
-    return last;
-}
-
 std::optional<FolderIdentity> FolderIdentity::of(const QString &path)
 {
-    if (!Mounts::canHang(path))
-        return look(path);
-    const LastingLook look = lookFor(path);
-    const bool hasAnswered = look.identity.wait_until(look.begin + 2s) == std::future_status::ready;
-    return hasAnswered ? look.identity.get() : std::nullopt;
+    return lookBriefly(path, [path] { return look(path); }).value_or(std::nullopt);
 }

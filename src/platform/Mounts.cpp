@@ -1,7 +1,5 @@
 #include "platform/Mounts.h"
 
-#include "platform/Paths.h"
-
 #include <QFile>
 
 #include <algorithm>
@@ -28,6 +26,11 @@ static QString unescaped(const QByteArray &escaped)
     return QFile::decodeName(path);
 }
 
+static bool holds(const QString &mountPoint, const QString &path)
+{
+    return path == mountPoint || path.startsWith(mountPoint.endsWith(u'/') ? mountPoint : mountPoint + u'/');
+}
+
 bool Mounts::canHang(const QString &path, const QByteArray &mounts)
 {
     constexpr std::array types{"nfs", "cifs", "smb", "fuse", "autofs", "9p", "afs", "ceph", "glusterfs"};
@@ -40,7 +43,7 @@ bool Mounts::canHang(const QString &path, const QByteArray &mounts)
         if (separator < 5 || separator + 1 >= fields.size())
             continue;
         const QString mountPoint = unescaped(fields[4]);
-        if (mountPoint.size() < closest.size() || !Paths::isInside(path, mountPoint))
+        if (mountPoint.size() < closest.size() || !holds(mountPoint, path))
             continue;
         closest = mountPoint;
         canHang = std::ranges::any_of(types, [&](const char *type) { return fields[separator + 1].startsWith(type); });
@@ -56,4 +59,14 @@ QStringList Mounts::thatCanHang(const QByteArray &mounts)
     folders.removeDuplicates();
     folders.removeIf([&](const QString &folder) { return folder.isEmpty() || !canHang(folder, mounts); });
     return folders;
+}
+
+QString Mounts::innermost(const QString &path, const QStringList &mountPoints)
+{
+    QString closest;
+    for (const QString &mountPoint : mountPoints) {
+        if (mountPoint.size() > closest.size() && holds(mountPoint, path))
+            closest = mountPoint;
+    }
+    return closest;
 }

@@ -12,4 +12,7 @@ QByteArray list();
 bool canHang(const QString &path, const QByteArray &mounts = list());
 /// Where such file systems are mounted.
 QStringList thatCanHang(const QByteArray &mounts = list());
+
+/// The mount point that is closest to the path, of those above it. Empty when there is none.
+QString innermost(const QString &path, const QStringList &mountPoints);
 }

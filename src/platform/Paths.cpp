@@ -1,5 +1,7 @@
 #include "platform/Paths.h"
 
+#include "platform/lookBriefly.h"
+
 #include <QDir>
 #include <QFileInfo>
 
@@ -11,7 +13,8 @@ QString Paths::canonical(const QString &path)
     // It can name nothing, and each missing part would cost another look at all before it.
     if (absolute.size() >= PATH_MAX)
         return absolute;
-    const QString resolved = QFileInfo(absolute).canonicalFilePath();
+    const QString resolved =
+        lookWithoutFreezing(absolute, [absolute] { return QFileInfo(absolute).canonicalFilePath(); });
     if (!resolved.isEmpty() || absolute == u"/")
         return resolved.isEmpty() ? absolute : resolved;
     const QFileInfo missing(absolute);

@@ -3,6 +3,7 @@
 #include "base/Problem.h"
 #include "engine/files/ProjectFileSearch.h"
 #include "engine/site/Site.h"
+#include "platform/lookBriefly.h"
 #include "platform/Paths.h"
 
 #include <QDateTime>
@@ -31,17 +32,21 @@ static bool isProjectFile(const QString &root, const QString &path)
 
 static QString textOf(const QString &root, const QString &path)
 {
-    try {
-        return ProjectFileSearch(root).read(QDir(root).filePath(path));
-    } catch (const Problem &) {
-        return {};
-    }
+    return lookWithoutFreezing(root, [root, path] {
+        try {
+            return ProjectFileSearch(root).read(QDir(root).filePath(path));
+        } catch (const Problem &) {
+            return QString();
+        }
+    });
 }
 
 static bool hasMarker(const QString &root)
 {
-    const QFileInfo file(QDir(root).filePath(marker));
-    return file.isFile() && Paths::canonical(file.filePath()) == QDir(Paths::canonical(root)).filePath(marker);
+    return lookWithoutFreezing(root, [root] {
+        const QFileInfo file(QDir(root).filePath(marker));
+        return file.isFile() && Paths::canonical(file.filePath()) == QDir(Paths::canonical(root)).filePath(marker);
+    });
 }
 
 std::optional<ReactPreview> ReactPreview::of(const QString &root)
@@ -112,7 +117,7 @@ static bool canBeSeenWithoutABuild(const QString &root)
     return page && !Site::requiresBuild(textOf(root, QDir(root).relativeFilePath(*page)).toUtf8());
 }
 
-bool ReactPreview::isNeeded(const QString &root, const QStringList &saved)
+static bool needsBuild(const QString &root, const QStringList &saved)
 {
     const QDir folder(root);
     QStringList sources = saved;
@@ -129,4 +134,9 @@ bool ReactPreview::isNeeded(const QString &root, const QStringList &saved)
         return false;
     const auto entry = std::ranges::find_if(entries, [&](const QString &path) { return sources.contains(path); });
     return entry != entries.cend() && textOf(root, *entry).contains(u"react-dom"_s) && !canBeSeenWithoutABuild(root);
+}
+
+bool ReactPreview::isNeeded(const QString &root, const QStringList &saved)
+{
+    return lookWithoutFreezing(root, [root, saved] { return needsBuild(root, saved); });
 }

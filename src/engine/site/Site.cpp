@@ -1,6 +1,7 @@
 #include "engine/site/Site.h"
 
 #include "base/NaturalOrder.h"
+#include "platform/lookBriefly.h"
 #include "platform/Paths.h"
 #include "platform/walkFolder.h"
 
@@ -27,7 +28,7 @@ bool Site::isPage(const QString &path)
     return ending == u"html" || ending == u"htm";
 }
 
-bool Site::valid(const QString &file, const QString &folder)
+static bool isValid(const QString &file, const QString &folder)
 {
     const QString path = Paths::canonical(file), root = Paths::canonical(folder);
     if (path == root || !Paths::isInside(path, root))
@@ -35,7 +36,12 @@ bool Site::valid(const QString &file, const QString &folder)
     const QStringList parts = QDir(root).relativeFilePath(path).split(u'/');
     const QFileInfo info(path);
     return std::ranges::none_of(parts, [](const QString &part) { return part.startsWith(u'.'); }) && info.isFile() &&
-           info.size() <= mostBytes;
+           info.size() <= Site::mostBytes;
+}
+
+bool Site::valid(const QString &file, const QString &folder)
+{
+    return lookWithoutFreezing(folder, [file, folder] { return isValid(file, folder); });
 }
 
 // A scan instead of the pattern "<!--.*?-->", which takes minutes for a page full of open comments.
@@ -94,22 +100,27 @@ std::optional<QString> Site::entry(const QString &folder, const QString &preferr
     return std::nullopt;
 }
 
-std::optional<QString> Site::builtEntry(const QString &page, const QString &folder)
+static std::optional<QString> builtEntryOf(const QString &page, const QString &folder)
 {
     const QFileInfo source(page);
-    if (source.fileName().toLower() != u"index.html" || !valid(page, folder))
+    if (source.fileName().toLower() != u"index.html" || !isValid(page, folder))
         return std::nullopt;
     QDir base = source.dir();
     if (base.dirName() == u"public" && Paths::canonical(base.path()) != Paths::canonical(folder))
         base.cdUp();
     const auto built = std::ranges::find_if(buildFolders, [&](const QString &name) {
         const QString candidate = base.filePath(name + u"/index.html"_s);
-        return valid(candidate, folder) && Paths::canonical(candidate) != Paths::canonical(page);
+        return isValid(candidate, folder) && Paths::canonical(candidate) != Paths::canonical(page);
     });
     QFile file(page);
-    if (built == buildFolders.cend() || !file.open(QFile::ReadOnly) || !requiresBuild(file.read(bytesToJudge)))
+    if (built == buildFolders.cend() || !file.open(QFile::ReadOnly) || !Site::requiresBuild(file.read(bytesToJudge)))
         return std::nullopt;
     return base.filePath(*built + u"/index.html"_s);
+}
+
+std::optional<QString> Site::builtEntry(const QString &page, const QString &folder)
+{
+    return lookWithoutFreezing(folder, [page, folder] { return builtEntryOf(page, folder); });
 }
 
 std::optional<QString> Site::savedHomepage(const QString &pagePath, const QString &folder, const QString &preferred)

@@ -2,6 +2,7 @@
 
 #include "base/JsonReader.h"
 #include "engine/files/ProjectFileSearch.h"
+#include "platform/lookBriefly.h"
 #include "platform/Paths.h"
 
 #include <QDir>
@@ -86,8 +87,10 @@ std::optional<QString> ProjectTabs::Place::find(const QString &root) const
     if (path.isEmpty() || path.startsWith(u'/') || path.contains(QChar::Null))
         return {};
     const QString place = QDir(root).filePath(path);
-    const QFileInfo info(place);
-    const bool isThere = kind == folder ? info.isDir() : kind == document && info.isFile();
+    const bool isThere = lookWithoutFreezing(root, [place, kind = kind] {
+        const QFileInfo info(place);
+        return kind == folder ? info.isDir() : kind == document && info.isFile();
+    });
     return isThere && ProjectFileSearch(root).allowed(place) ? std::optional(place) : std::nullopt;
 }
 

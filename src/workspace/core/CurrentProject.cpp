@@ -2,6 +2,7 @@
 
 #include "base/inBackground.h"
 #include "platform/FolderIdentity.h"
+#include "platform/lookBriefly.h"
 #include "platform/Mounts.h"
 #include "platform/Paths.h"
 #include "workspace/core/ApprovalState.h"
@@ -131,7 +132,7 @@ bool CurrentProject::resolve()
     const bool answers = FolderIdentity::of(path()).has_value();
     const bool isSameFolder = answers && (known == permissions.end() || known->matches(path()));
     // A link on the way to the folder could lead elsewhere tomorrow.
-    if (!isSameFolder || Paths::canonical(path()) != QDir::cleanPath(path()) || !QFileInfo(path()).isReadable()) {
+    if (!isSameFolder || Paths::canonical(path()) != QDir::cleanPath(path()) || !isReadable(path())) {
         m_folderCheckPending = false;
         m_needsReconnect = true;
         return false;

@@ -1,6 +1,7 @@
 #include "workspace/projects/ProjectOpening.h"
 
 #include "platform/folderAnswers.h"
+#include "platform/lookBriefly.h"
 #include "platform/Paths.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
@@ -61,7 +62,8 @@ Task<> ProjectOpening::useFromHistory(QUrl known)
 // The agent may read all of its project, so that is never the home folder or a whole part of the system.
 static bool canBeProject(const QString &path)
 {
-    return path.count(u'/') > 1 && path != Paths::canonical(QDir::homePath()) && QFileInfo(path).isDir();
+    return path.count(u'/') > 1 && path != Paths::canonical(QDir::homePath()) &&
+           lookWithoutFreezing(path, [path] { return QFileInfo(path).isDir(); });
 }
 
 QUrl ProjectOpening::checked(const QUrl &chosen, bool hasAnswered)

@@ -1,15 +1,12 @@
 #include "workspace/sending/Requests.h"
 
 #include "engine/turn/TurnContext.h"
-#include "platform/FolderIdentity.h"
-#include "platform/Mounts.h"
+#include "platform/lookBriefly.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
 #include "workspace/sending/TurnLaunch.h"
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tabs/RightPane.h"
-
-#include <QFileInfo>
 
 #include <algorithm>
 
@@ -130,8 +127,7 @@ bool Requests::isProjectReady()
     }
     if (!m_core.guard.verifyCurrentProject())
         return false;
-    // Unlike QFileInfo, FolderIdentity gives up on a network that doesn't answer.
-    if ((Mounts::canHang(path) && !FolderIdentity::of(path)) || !QFileInfo(path).isReadable()) {
+    if (!isReadable(path)) {
         m_core.guard.disconnectProject();
         return false;
     }

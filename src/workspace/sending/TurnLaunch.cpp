@@ -1,10 +1,13 @@
 #include "workspace/sending/TurnLaunch.h"
 
+#include "base/inBackground.h"
+#include "base/Timing.h"
 #include "engine/agent/Agent.h"
 #include "engine/prompts/ProjectContext.h"
 #include "engine/prompts/PromptCatalog.h"
 #include "engine/relay/Relay.h"
 #include "engine/turn/TurnContext.h"
+#include "platform/lookBriefly.h"
 #include "platform/Paths.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/computer/WindowSharing.h"
@@ -14,6 +17,7 @@
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tools/TurnTools.h"
 
+using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 TurnLaunch::TurnLaunch(Core &core, ApprovalRouting &routing, AgentEvents &events, TurnTools &tools,
@@ -50,13 +54,13 @@ Task<> TurnLaunch::answer(TurnRequest request)
     bool isKept = canAskAgain(request) && !m_sharing.session() && !m_core.turn.activeRelay()->computer;
     // A new agent takes a second to get ready. That passes while the backend answers, but nothing is asked before.
     if (!isKept)
-        startAgent(request, account);
+        co_await startAgent(request, account);
     co_await m_core.account.refresh(account);
     if (!m_core.guard.verifyRunProject())
         co_return;
     // The user may have chosen another mode meanwhile.
     if (!canAskAgain(request)) {
-        startAgent(request, account);
+        co_await startAgent(request, account);
         isKept = false;
     }
     // One that fails at once has ended the turn.
@@ -85,9 +89,13 @@ bool TurnLaunch::canAskAgain(const TurnRequest &request) const
            relay->chat().effort == request.effort && relay->chat().scheduled == m_core.turn.scheduledRun();
 }
 
-void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
+Task<> TurnLaunch::startAgent(TurnRequest request, Account account)
 {
     const QString folder = Paths::canonical(request.chat.folder.toLocalFile());
+    const std::optional<QString> guidance =
+        co_await within(10s, inBackground(&ProjectContext::guidance, folder, request.fullAccess));
+    if (!guidance)
+        throw Problem(QString(silentProject));
     const bool isWatched = !m_core.turn.scheduledRun();
     auto relay = std::make_unique<Relay>(m_core.services.models,
         RelayChat{request.chat.id, account.token, request.model, request.effort, m_core.turn.scheduledRun()});
@@ -100,8 +108,7 @@ void TurnLaunch::startAgent(const TurnRequest &request, const Account &account)
                            QByteArray steps) { return BrowserCheck::run(web, folder, std::move(steps)); };
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
     const AgentStart start{
-        .instructions = {.projectGuidance = ProjectContext::guidance(folder, request.fullAccess) +
-                                            ProjectContext::commandGuidance(request.fullAccess),
+        .instructions = {.projectGuidance = *guidance + ProjectContext::commandGuidance(request.fullAccess),
             .hasSharedWindow = bool(relay->computer),
             .toolGuidance = isWatched ? NativeTools::guidance(relay->native) : QString(),
             .prompt =

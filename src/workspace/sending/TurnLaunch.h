@@ -53,7 +53,7 @@ private:
     Task<> answer(TurnRequest request);
     Access accessOf(const TurnRequest &request) const;
     bool canAskAgain(const TurnRequest &request) const;
-    void startAgent(const TurnRequest &request, const Account &account);
+    Task<> startAgent(TurnRequest request, Account account);
     void join(Agent &agent, Relay &relay);
     void noteResponse(const QString &token, int status, const std::optional<QString> &retryAfter);
 

@@ -1,4 +1,6 @@
 #include "base/inBackground.h"
+#include "engine/site/Site.h"
+#include "platform/Paths.h"
 #include "tests/SilentMount.h"
 #include "tests/workspace/tabs/PaneDesk.h"
 #include "workspace/attachments/Attachments.h"
@@ -46,6 +48,22 @@ private slots:
         const TestFolder folder;
         if (!SilentMount(folder.path()).isMounted())
             QSKIP("Needs /dev/fuse and the right to mount.");
+    }
+
+    void theMainThreadWaitsOnlyOnce()
+    {
+        const TestFolder folder;
+        const QString page = folder.write("index.html");
+        std::optional<SilentMount> mount(std::in_place, folder.path());
+        QElapsedTimer clock;
+        clock.start();
+        for (int look = 0; look < 20; ++look) {
+            QVERIFY(!Site::entry(folder.path()));
+            QCOMPARE(Paths::canonical(page), page);
+        }
+        QVERIFY(clock.elapsed() < 4000);
+        mount.reset();
+        QCOMPARE(Site::entry(folder.path()), page);
     }
 
     void itIsRefusedAsAProject()
