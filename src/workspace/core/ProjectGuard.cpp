@@ -1,5 +1,6 @@
 #include "workspace/core/ProjectGuard.h"
 
+#include "platform/lookBriefly.h"
 #include "workspace/core/Composer.h"
 #include "workspace/core/CurrentProject.h"
 #include "workspace/core/LibraryState.h"
@@ -8,7 +9,11 @@
 
 using namespace Qt::StringLiterals;
 
-static const QString folderChanged = u"The project folder changed. Reconnect it before continuing."_s;
+// Why the folder is not the one that was chosen.
+static QString reasonAt(const QString &path)
+{
+    return isSilent(path) ? QString(silentProject) : u"The project folder changed. Reconnect it before continuing."_s;
+}
 
 ProjectGuard::ProjectGuard(
     LibraryState &library, CurrentProject &project, Turn &turn, Composer &composer, TurnEnding &ending)
@@ -26,7 +31,7 @@ bool ProjectGuard::verifyRunProject()
     if (!m_turn.runProject() || !chat || m_turn.runProject()->matches(chat->folder.toLocalFile()))
         return true;
     if (m_turn.inBackground())
-        m_ending.fail(folderChanged);
+        m_ending.fail(reasonAt(chat->folder.toLocalFile()));
     else
         disconnectProject();
     return false;
@@ -64,6 +69,6 @@ void ProjectGuard::disconnectProject()
     // That is another chat's, in which the sentence would stand else.
     if (m_turn.inBackground())
         m_turn.stop();
-    m_ending.fail(folderChanged);
+    m_ending.fail(reasonAt(m_project.path()));
     emit disconnected();
 }

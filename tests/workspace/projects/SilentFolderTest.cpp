@@ -1,5 +1,6 @@
 #include "base/inBackground.h"
 #include "engine/site/Site.h"
+#include "platform/lookBriefly.h"
 #include "platform/Paths.h"
 #include "tests/SilentMount.h"
 #include "tests/workspace/tabs/PaneDesk.h"
@@ -107,6 +108,7 @@ private slots:
         QVERIFY(!test.current.needsReconnect());
         QTRY_COMPARE_WITH_TIMEOUT(test.services.dialogs.asked.size(), 1, 20'000);
         QVERIFY(test.current.needsReconnect());
+        QCOMPARE(test.window.error(), QString(silentProject));
         QCOMPARE(test.composer.draft(), "Hello");
 
         test.mount.reset();
