@@ -27,6 +27,9 @@ static QString nextRunOf(const ScheduledTask &task, const QLocale &locale, const
 {
     if (task.paused)
         return task.status.isEmpty() ? u"Paused"_s : task.status;
+    // Something keeps a due task from running.
+    if (!task.status.isEmpty() && task.nextRun < Date::now())
+        return task.status;
     const bool isThisYear = WallTime::at(task.nextRun, zone).day.year() == WallTime::at(Date::now(), zone).day.year();
     return isThisYear ? DateTexts::dayAndTime(task.nextRun, locale, zone)
                       : DateTexts::dateAndTime(task.nextRun, locale, zone);

@@ -2,17 +2,22 @@
 
 #include "engine/schedule/NextRun.h"
 #include "platform/folderAnswers.h"
+#include "platform/lookBriefly.h"
 #include "platform/Sandbox.h"
 #include "workspace/core/Core.h"
 #include "workspace/sending/TurnLaunch.h"
 
-#include <QFileInfo>
 #include <QTimeZone>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
-Scheduler::Scheduler(Core &core, TurnLaunch &launch) : m_core(core), m_launch(launch), m_work(core.window) {}
+static constexpr std::chrono::seconds firstRepeat = 5min, lastRepeat = 24h;
+
+Scheduler::Scheduler(Core &core, TurnLaunch &launch) : m_core(core), m_launch(launch), m_work(core.window)
+{
+    connect(&core.ending, &TurnEnding::ended, this, &Scheduler::repeatIfUnanswered);
+}
 
 void Scheduler::startScheduler()
 {
@@ -51,11 +56,11 @@ Task<> Scheduler::runDue(Date now)
         co_return;
     // The run would be lost, and that of a task that runs once for good. So it waits for the next check.
     const bool isPossible = co_await canStartAgent();
-    if (!isPossible)
-        co_return;
     std::optional<qsizetype> index = dueIndex(now);
     if (!index)
         co_return;
+    if (!isPossible)
+        co_return noteWaiting(*index);
     const QUrl folder = tasks[*index].folder;
     const bool hasAnswered = co_await folderAnswers(folder.toLocalFile());
     // The user could go on while a network was asked.
@@ -100,7 +105,45 @@ bool Scheduler::isAsSaved(const ScheduledTask &task) const
     const auto permission = permissions.find(path);
     return permission != permissions.end() && permission->created == task.projectCreated &&
            permission->fileNumber == task.projectNumber && task.owner == m_core.account.automationOwner() &&
-           permission->matches(path) && QFileInfo(path).isReadable();
+           permission->matches(path) && isReadable(path);
+}
+
+void Scheduler::noteWaiting(qsizetype index)
+{
+    const QString waiting = u"Waiting for the agent’s sandbox"_s;
+    if (m_core.library.content().scheduled[index].status == waiting)
+        return;
+    m_core.library.changeOutsideChats().scheduled[index].status = waiting;
+    m_core.library.saveSoon();
+}
+
+// The request of its only run has failed, and nobody has sent it again.
+static bool isUnanswered(const ThreadInfo &chat)
+{
+    return chat.lines.size() == 1 && !chat.lines.first().failure.isEmpty();
+}
+
+// Most often there was no network. A task that repeats has its next time anyway.
+void Scheduler::repeatIfUnanswered()
+{
+    const QUuid latest = std::exchange(m_latest, {});
+    const QList<ScheduledTask> &tasks = m_core.library.content().scheduled;
+    const auto task = std::ranges::find(tasks, latest, &ScheduledTask::id);
+    if (task == tasks.end() || task->frequency != ScheduleFrequency::once || task->status != ScheduledTask::finished)
+        return;
+    const ThreadInfo *chat = m_core.library.chat(task->resultID);
+    const auto wait = m_repeated.contains(latest) ? 2 * m_repeated[latest] : firstRepeat;
+    if (!chat || !isUnanswered(*chat) || wait > lastRepeat) {
+        m_repeated.remove(latest);
+        return;
+    }
+    m_repeated[latest] = wait;
+    const qsizetype index = task - tasks.begin();
+    ScheduledTask &repeated = m_core.library.changeOutsideChats().scheduled[index];
+    repeated.paused = false;
+    repeated.nextRun = Date::now() + double(wait.count());
+    repeated.status = chat->lines.first().failure;
+    m_core.library.saveSoon();
 }
 
 void Scheduler::run(qsizetype index, Date now)
@@ -109,10 +152,29 @@ void Scheduler::run(qsizetype index, Date now)
     m_core.turn.stop();
     Library &library = m_core.library.change();
     const ScheduledTask before = library.scheduled[index];
-    const ThreadInfo chat{.folder = before.folder, .name = before.name};
+    const QList<ThreadInfo> chats = library.threads;
+    ThreadInfo chat{.folder = before.folder, .name = before.name};
+    // An edited task has no status, and begins anew.
+    if (before.status.isEmpty()) {
+        m_repeated.remove(before.id);
+    } else if (m_repeated.contains(before.id)) {
+        const auto failed = std::ranges::find(chats, before.resultID, &ThreadInfo::id);
+        if (failed == chats.end() || !isUnanswered(*failed)) {
+            // The user has sent the request again, or needs no answer any more.
+            library.scheduled[index].paused = true;
+            library.scheduled[index].status = ScheduledTask::finished;
+            m_core.library.saveSoon();
+            return;
+        }
+        chat = *failed;
+        chat.lines.clear();
+        chat.pendingDraft.clear();
+        library.threads.removeAt(failed - chats.begin());
+    }
 
     ScheduledTask after = before;
     after.resultID = chat.id;
+    after.status.clear();
     if (!NextRun::moveOn(after, now, QTimeZone::systemTimeZoneId())) {
         after.paused = true;
         after.status = ScheduledTask::finished;
@@ -122,7 +184,7 @@ void Scheduler::run(qsizetype index, Date now)
     library.threads.first().lines = {{.user = true, .text = before.prompt}, Line()};
     // A run that the file doesn't know of would be repeated after each restart.
     if (!m_core.library.save()) {
-        library.threads.removeFirst();
+        library.threads = chats;
         library.scheduled[index] = before;
         library.scheduled[index].paused = true;
         return;
@@ -134,5 +196,6 @@ void Scheduler::run(qsizetype index, Date now)
     project.shellAllowed = false;
     m_core.turn.setRunProject(project);
     m_core.turn.setScheduledRun(true);
+    m_latest = before.id;
     m_launch.launch({.chat = chat, .prompt = before.prompt, .model = ChatModel::privateAI, .effort = Effort::medium});
 }

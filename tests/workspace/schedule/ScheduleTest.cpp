@@ -86,11 +86,35 @@ private slots:
         test.install(sandbox, "#!/bin/sh\nexit 1\n");
         test.tick();
         QVERIFY_EXCEPTION_THROWN(resultOf(Sandbox::check()), Problem);
-        QVERIFY(test.chats().isEmpty() && test.stored(task) == task);
+        QTRY_COMPARE(test.stored(task).status, "Waiting for the agent’s sandbox");
+        QVERIFY(test.chats().isEmpty() && !test.stored(task).paused);
 
         test.install(sandbox, "#!/bin/sh\n");
         test.tick();
         QTRY_COMPARE(test.chats().size(), 1);
+        QCOMPARE(test.stored(task).status, "Last run");
+    }
+
+    void aTaskThatGotNoAnswerRunsAgain()
+    {
+        ScheduleDesk test;
+        const ScheduledTask task = test.saved(test.task("Once", -60, ScheduleFrequency::once));
+        const auto answers = std::exchange(test.services.http.answers, {});
+        test.tick();
+        QTRY_VERIFY(!test.chats().isEmpty() && !test.turn.isRunning());
+        const QString failure = test.chats().first().lines.first().failure;
+        QVERIFY(!failure.isEmpty());
+        QCOMPARE(test.stored(task).status, failure);
+        QVERIFY(!test.stored(task).paused && test.stored(task).nextRun > Date::now());
+
+        test.services.http.answers = answers;
+        test.scheduler.runDueAutomation(Date::now() + 600);
+        QTRY_VERIFY(test.turn.isRunning());
+        QTRY_VERIFY_WITH_TIMEOUT(!test.turn.isRunning(), 20'000);
+        QCOMPARE(test.chats().size(), 1);
+        QCOMPARE(test.chats().first().lines.last().text, "Once?\n");
+        QCOMPARE(test.stored(task).status, "Last run");
+        QVERIFY(test.stored(task).paused);
     }
 
     void savingBindsATaskToItsFolderAndAccount()
