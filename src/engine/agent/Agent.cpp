@@ -44,11 +44,6 @@ Agent::Agent(const QString &folder, Access access, Http &http, const AgentTimeou
     connect(&m_requests, &PermissionRequests::arrived, this, [this](const Approval &approval) {
         m_silence.restart(m_process.permissions(), m_session);
         m_process.keepLibraries();
-        if (approval.harmsText) {
-            refuse(approval, approval.title + u" is not UTF-8, and this tool would damage its text. "
-                                              "Change it with a command that keeps its encoding."_s);
-            return;
-        }
         if (approval.projectEdit)
             m_baselines.note(approval.callID, approval.title);
         emit permission(approval);

@@ -35,8 +35,8 @@ public:
     /// Answers a request that came with permission(). False when no answer went out: the file of an edit has changed
     /// since the agent read it, and failed() follows.
     bool decide(const Approval &approval, bool yes);
-    /// Refuses a request that the user is not asked about. The model reads the reason and goes on with its work, which
-    /// it does not after a "no" of the user.
+    /// Refuses a request of an agent that asks nobody. The model reads the reason and goes on with its work, which it
+    /// does not after a "no" of the user.
     void refuse(const Approval &approval, const QString &reason);
     /// The relay has passed on a question to the model or its answer: the agent works, though it says nothing.
     void noteModelActivity();

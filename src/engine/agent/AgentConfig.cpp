@@ -2,10 +2,12 @@
 
 #include "engine/files/SecretNames.h"
 #include "platform/agentAddress.h"
+#include "platform/Resources.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -13,6 +15,9 @@ using Object = QJsonObject;
 
 static const QString modelID = u"deepseek-v4-1-flash-1214"_s;
 const QString AgentConfig::model = u"morvik/"_s + modelID;
+
+const QString AgentConfig::unasked =
+    u" would need the user’s approval, and in this mode the user is not asked. Go on without it, and say so at the end."_s;
 
 // The agent drops a line of a tool's output that goes beyond this, by default 50 KB. A page of web_fetch is one line of
 // up to 72,000 bytes.
@@ -64,6 +69,18 @@ static Object toolServer(const QString &relay, const QString &key)
         {"type", "remote"}, {"url", relay + u"/mcp"_s}};
 }
 
+// What the plugin does for each mode.
+static QJsonArray plugin(Access access)
+{
+    Object options;
+    // Commands have a /tmp of their own there.
+    if (access != Access::full)
+        options[u"temporary"] = u"/tmp"_s;
+    if (access == Access::automatic)
+        options[u"secrets"] = Object{{"names", SecretNames::approvalPattern}, {"refusal", AgentConfig::unasked}};
+    return {QUrl::fromLocalFile(Resources::file(u"agent/plugin.mjs"_s)).toString(QUrl::FullyEncoded), options};
+}
+
 QByteArray AgentConfig::document(
     quint16 relayPort, const QString &relayKey, Access access, const QString &scratch, const QString &instructions)
 {
@@ -75,9 +92,11 @@ QByteArray AgentConfig::document(
     // No snapshots: git would take them with settings that the agent's commands can write, and run programs of theirs
     // which are then told the password that answers the questions to the user.
     const Object config{{"agent", agents}, {"autoupdate", false}, {"enabled_providers", QJsonArray{"morvik"}},
+        // Where nobody is asked, only this program refuses anything, and that shall not end the turn.
+        {"experimental", Object{{"continue_loop_on_deny", access == Access::automatic}}},
         {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model},
-        {"permission", permissions(access, scratch)}, {"provider", Object{{"morvik", provider(relay, relayKey)}}},
-        {"share", "disabled"}, {"small_model", model}, {"snapshot", false},
-        {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
+        {"permission", permissions(access, scratch)}, {"plugin", QJsonArray{plugin(access)}},
+        {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model},
+        {"snapshot", false}, {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
     return QJsonDocument(config).toJson(QJsonDocument::Compact);
 }

@@ -10,6 +10,10 @@ namespace AgentConfig {
 /// The model as the agent calls it, whichever the relay asks in the end.
 extern const QString model;
 
+/// What the model reads, after the name of what it wanted to change, when that needs a question and the user wants
+/// none.
+extern const QString unasked;
+
 /// Compact JSON. It holds the relay's key, so it is passed on in the environment and never as an argument.
 QByteArray document(
     quint16 relayPort, const QString &relayKey, Access access, const QString &scratch, const QString &instructions);

@@ -124,7 +124,8 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
     agent.folder = "/run";
     if (m_access == Access::full)
         return Sandbox::open(agent, scratch);
-    const QStringList readOnly = QStringList{executable, scratch + u"/config"_s} + tools;
+    const QStringList readOnly =
+        QStringList{executable, Resources::file(u"agent/plugin.mjs"_s), scratch + u"/config"_s} + tools;
     return Sandbox::walled(agent, {.project = m_folder,
                                       .scratch = scratch,
                                       .readOnly = readOnly,

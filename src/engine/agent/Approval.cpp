@@ -37,9 +37,7 @@ static QString detailsOf(const QJsonObject &input, const QJsonObject &toolCall)
 static void compareWithFile(Approval &edit, const QString &folder)
 {
     try {
-        const std::optional<QString> text = ProjectFileSearch::asText(openInside(folder, edit.title)->readAll());
-        edit.harmsText = !text;
-        if (text)
+        if (const auto text = ProjectFileSearch::asText(openInside(folder, edit.title)->readAll()))
             edit.details = EditPatch::withLinesOf(*text, EditPatch::State::before, edit.details).value_or(edit.details);
     } catch (const NotOpened &) {
         // A new file.

@@ -34,8 +34,6 @@ struct Approval
     /// What the agent wants to do, in a form that can be compared: its own queue lists the same request with the same
     /// input. Empty when this is neither a command nor an edit.
     QByteArray inputKey;
-    /// The file that a project edit changes is not UTF-8. The agent would replace all of its umlauts and the like.
-    bool harmsText = false;
     /// The request's id in the agent's own queue, when it was found there.
     QString workerRequest;
 

@@ -22,11 +22,22 @@ void PermissionRequests::forgetAll()
     m_work.stop();
     m_commandFolders.clear();
     m_held.clear();
-    m_waiting.clear();
+    for (const QString &callID : m_waiting.values())
+        cancel(callID);
     m_isRefused = false;
     m_recovered.reset();
     m_double.reset();
     m_decided.clear();
+}
+
+// The agent sends no other request before it has an answer to this one, not even in its next turn.
+void PermissionRequests::cancel(const QString &callID)
+{
+    for (const qint64 request : m_waiting.keys(callID)) {
+        m_waiting.remove(request);
+        if (request >= 0)
+            emit answered(request, {});
+    }
 }
 
 // ---- Arriving
@@ -40,6 +51,7 @@ void PermissionRequests::take(const PermissionRequest &request)
     }
     if (m_recovered && m_recovered->callID == approval.callID && m_recovered->inputKey == approval.inputKey) {
         m_double = approval.id;
+        m_waiting.insert(approval.id, approval.callID);
         return;
     }
     m_waiting.insert(approval.id, approval.callID);
@@ -77,7 +89,7 @@ void PermissionRequests::take(const ToolUpdate &update)
         return;
     m_commandFolders.remove(update.callID);
     m_held.remove(update.callID);
-    m_waiting.removeIf([&](const auto &waiting) { return waiting.value() == update.callID; });
+    cancel(update.callID);
     m_decided.remove(update.callID);
     m_work.stop(update.callID);
 }
@@ -120,14 +132,12 @@ void PermissionRequests::refuse(const Approval &approval, const QString &reason)
 
 Task<> PermissionRequests::explain(Approval approval, QString reason)
 {
-    bool isTold = false;
     try {
         if (m_list)
-            isTold = co_await m_list->refuse(m_session, approval, reason);
+            co_await m_list->refuse(m_session, approval, reason);
     } catch (const Problem &) {
         // It is refused all the same.
     }
-    m_isRefused = m_isRefused || !isTold;
     // In the conversation the request is still open, and would hold up the next one.
     answer(approval, false);
 }
@@ -138,9 +148,9 @@ void PermissionRequests::answer(const Approval &approval, bool yes)
     if (!approval.workerRequest.isEmpty()) {
         request = std::exchange(m_double, std::nullopt);
         m_recovered.reset();
+        m_waiting.remove(approval.id);
     }
-    m_waiting.remove(approval.id);
-    if (request)
+    if (request && m_waiting.remove(*request))
         emit answered(*request, yes ? approval.allow : approval.deny);
     if (!m_list || approval.callID.isEmpty() || approval.inputKey.isEmpty())
         return;

@@ -56,6 +56,7 @@ signals:
 
 private:
     void showHeld(const QString &callID);
+    void cancel(const QString &callID);
     void answer(const Approval &approval, bool yes);
     Task<> explain(Approval approval, QString reason);
     Task<> settle(Approval approval, bool yes, std::chrono::milliseconds pause);
@@ -68,7 +69,7 @@ private:
     /// By tool call: where commands run, and requests for which that is not known yet.
     QHash<QString, QString> m_commandFolders;
     QHash<QString, Approval> m_held;
-    /// The requests that wait for a decision, each with its tool call.
+    /// The requests that have no answer yet, each with its tool call.
     QHash<qint64, QString> m_waiting;
     /// A refusal ends the turn: what the agent asks for after it has no meaning.
     bool m_isRefused = false;

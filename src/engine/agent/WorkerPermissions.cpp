@@ -130,12 +130,10 @@ Task<> WorkerPermissions::reconcile(QString session, Approval approval, bool yes
         co_await answer(id, decision);
 }
 
-Task<bool> WorkerPermissions::refuse(QString session, Approval approval, QString reason) const
+Task<> WorkerPermissions::refuse(QString session, Approval approval, QString reason) const
 {
     const QString id = co_await find(session, approval);
-    if (id.isEmpty())
-        co_return false;
     const QJsonObject refusal{{"reply", "reject"}, {"message", reason}};
-    const HttpReply reply = co_await answer(id, refusal);
-    co_return reply.status == 200;
+    if (!id.isEmpty())
+        co_await answer(id, refusal);
 }

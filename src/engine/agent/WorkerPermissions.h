@@ -37,9 +37,8 @@ public:
     Task<std::optional<Approval>> waiting(QString session) const;
     /// Answers the entry of a request that has been decided, if there is exactly one. `isWanted` is asked right before.
     Task<> reconcile(QString session, Approval approval, bool yes, std::function<bool()> isWanted) const;
-    /// Refuses it with a reason, which the model reads and goes on. Any other refusal ends the turn. False when there
-    /// is no such entry.
-    Task<bool> refuse(QString session, Approval approval, QString reason) const;
+    /// Refuses it with a reason, which the model reads.
+    Task<> refuse(QString session, Approval approval, QString reason) const;
 
     /// The id of the only entry that asks for the same as this request. Empty when there is none.
     static QString pendingID(const QByteArray &list, const QString &session, const Approval &approval);

@@ -1,5 +1,7 @@
 #include "engine/files/SecretNames.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -19,12 +21,12 @@ QStringList SecretNames::agentPatterns()
     return {u"*.env*"_s, u"*.key"_s, u"*.pem"_s};
 }
 
+const QString SecretNames::approvalPattern = uR"((^|/)(\.env|\.(git|ssh|aws|gnupg)(/|$))|\.(key|pem|p12|pfx)$)"_s;
+
 bool SecretNames::needsApproval(const QString &path)
 {
-    static const QStringList folders{u".git"_s, u".ssh"_s, u".aws"_s, u".gnupg"_s};
-    static const QStringList endings{u".key"_s, u".pem"_s, u".p12"_s, u".pfx"_s};
-    const auto holdsSecrets = [](const QString &part) { return folders.contains(part) || part.startsWith(u".env"_s); };
-    return std::ranges::any_of(path.toLower().split(u'/'), holdsSecrets) || endsWithAny(path, endings);
+    static const QRegularExpression pattern(approvalPattern, QRegularExpression::CaseInsensitiveOption);
+    return path.contains(pattern);
 }
 
 bool SecretNames::isHidden(const QString &name)

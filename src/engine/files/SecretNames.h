@@ -13,6 +13,8 @@ QStringList agentPatterns();
 
 /// What the agent changes only after a question, even where edits are approved. Takes a path below the project.
 bool needsApproval(const QString &path);
+/// The same as a regular expression, which ignores case, for the agent itself.
+extern const QString approvalPattern;
 
 /// What neither the file views nor the agent's context show. Takes one part of a path.
 bool isHidden(const QString &name);

@@ -1,6 +1,7 @@
 #include "workspace/approvals/ApprovalRouting.h"
 
 #include "engine/agent/Agent.h"
+#include "engine/agent/AgentConfig.h"
 #include "engine/turn/ApprovalRuling.h"
 #include "platform/Crypto.h"
 #include "workspace/core/Core.h"
@@ -28,8 +29,11 @@ void ApprovalRouting::route(const Approval &approval)
     };
     const ApprovalRuling ruling = ruleOn(approval, grants);
     const QUuid run = m_core.turn.run();
-    if (ruling == ApprovalRuling::refuse) {
-        block(approval);
+    Agent *agent = m_core.turn.agent();
+    // An agent that was started to ask ends its turn after a refusal, so there only the user refuses.
+    if (ruling == ApprovalRuling::refuse && agent && agent->access() == Access::automatic) {
+        noteBlocked(approval.callID, approval.title);
+        agent->refuse(approval, approval.title + AgentConfig::unasked);
     } else if (ruling == ApprovalRuling::allow && (m_core.turn.inBackground() || m_core.guard.verifyCurrentProject())) {
         allow(approval, approval.projectEdit ? u"Approved edit · "_s : u"Allowed · "_s);
     } else if (run == m_core.turn.run()) {
@@ -53,16 +57,12 @@ void ApprovalRouting::allow(const Approval &approval, const QString &note)
         m_core.turn.record(note + approval.title);
 }
 
-void ApprovalRouting::block(const Approval &approval)
+void ApprovalRouting::noteBlocked(const QString &callID, const QString &title)
 {
     if (Line *reply = m_core.turn.changeReply())
         reply->deniedKind = u"blocked"_s;
-    m_core.turn.markTool(approval.callID, Line::Step::Outcome::denied);
-    m_core.turn.record(u"Blocked by sandbox · "_s + approval.title);
-    if (m_core.turn.agent())
-        m_core.turn.agent()->refuse(approval,
-            u"This tool changes only files of the project, and none whose name promises a secret. "
-            "Go on without this change, and name it at the end."_s);
+    m_core.turn.markTool(callID, Line::Step::Outcome::denied);
+    m_core.turn.record(u"Blocked by sandbox · "_s + title);
 }
 
 void ApprovalRouting::refuse(const Approval &approval, const QString &note)

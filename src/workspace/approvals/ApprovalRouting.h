@@ -15,6 +15,8 @@ public:
     explicit ApprovalRouting(Core &core);
 
     void route(const Approval &approval);
+    /// Notes what was refused because nobody is asked about it.
+    void noteBlocked(const QString &callID, const QString &title);
     /// The tool call has ended, so nobody waits for its answer any more.
     void forget(const QString &callID);
 
@@ -33,8 +35,6 @@ public:
     bool remembersProjectEdits() const;
 
 private:
-    /// Refuses what nobody is asked about. The agent goes on.
-    void block(const Approval &approval);
     bool approvesEdits(const QString &folder) const;
 
     Core &m_core;

@@ -1,6 +1,7 @@
 #include "workspace/sending/AgentEvents.h"
 
 #include "engine/agent/Agent.h"
+#include "engine/agent/AgentConfig.h"
 #include "engine/library/ThreadInfo.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/core/Core.h"
@@ -79,7 +80,10 @@ void AgentEvents::showActivity(const QString &title)
 void AgentEvents::failTool(const QString &id, const QString &problem)
 {
     using Outcome = Line::Step::Outcome;
-    m_core.turn.markTool(id, problem == ToolRequest().refusal ? Outcome::denied : Outcome::failed);
+    if (problem.endsWith(AgentConfig::unasked))
+        m_routing.noteBlocked(id, problem.chopped(AgentConfig::unasked.size()));
+    else
+        m_core.turn.markTool(id, problem == ToolRequest().refusal ? Outcome::denied : Outcome::failed);
     m_routing.forget(id);
     showThinking();
 }

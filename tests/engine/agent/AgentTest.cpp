@@ -133,14 +133,6 @@ private slots:
             << allowed + "{'file': {'path': '$P/notes.txt', 'content': '  new'}}, " + writes + ", {'answers': 2}, " +
                    editEnds + "]"
             << asked + QStringList{"File contents differ", "end b", "saved notes.txt   new"} << true;
-        QTest::newRow("edit of a file that is not UTF-8")
-            << "[{'file': {'path': '$P/notes.txt', 'content': '\\u0000'}}, {'list': [" + listedEdit +
-                   "]}, {'ask': " + edit + "}, {'answers': 2}, {'ask': " + command + "}, {'answers': 3}]"
-            << QStringList{"per_2: reject through the list, notes.txt is not UTF-8, and this tool would damage its "
-                           "text. "
-                           "Change it with a command that keeps its encoding.",
-                   "b: reject", "asks ls ls", "a: once"}
-            << true;
         QTest::newRow("file of a change that has failed")
             << allowed + QByteArray(editEnds).replace("completed", "failed") + ", " + writes + ", {'answers': 2}]"
             << asked + QStringList{"No matching approved edit"} << true;

@@ -124,6 +124,33 @@ private slots:
         QVERIFY2(text.contains("old.c is not UTF-8"), qPrintable(text));
     }
 
+    void losesNothingElseWithAChangeThatNobodyIsAskedAbout()
+    {
+        const TestFolder folder;
+        folder.write("old.c", "// gr\xF6\xDF"
+                              "er\none\n");
+        Agent agent(folder.path(), Access::automatic, m_http);
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) { agent.decide(approval, true); });
+        QStringList problems;
+        connect(&agent, &Agent::toolFailed, this,
+            [&](const QString &, const QString &problem) { problems += problem.section(" would ", 0, 0); });
+        QSignalSpy finished(&agent, &Agent::finished);
+        const auto write = [](const QString &file) {
+            return "{'tool': 'write', 'input': {'filePath': '" + file + "', 'content': 'new'}}, ";
+        };
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[" + write(".env") + write("keys/A.PEM") + write("new.md") + write("old.c") +
+                         "{'tool': 'bash', 'input': {'command': 'sleep 1; touch done', 'description': 'Wait'}}], [" +
+                         write("later.md").chopped(2) + "]]"));
+        QVERIFY(finished.wait(timeout));
+        problems.sort();
+        QCOMPARE(problems, QStringList({".env", "keys/A.PEM", "old.c is not UTF-8, and this tool"}));
+        QCOMPARE(QDir(folder.path()).entryList(QDir::NoDotAndDotDot | QDir::AllEntries),
+            QStringList({"done", "later.md", "new.md", "old.c"}));
+        QVERIFY(!QFile::exists(folder.path(".env")));
+        QVERIFY(folder.read("old.c").contains("gr\xF6"));
+    }
+
     void findsLinesBesideOddOnes()
     {
         const TestFolder folder;

@@ -1,4 +1,5 @@
 #include "workspace/approvals/Approvals.h"
+#include "engine/agent/AgentConfig.h"
 #include "tests/engine/agent/ScriptedRequests.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
@@ -103,6 +104,35 @@ private slots:
         QCOMPARE(reply->actions,
             QStringList({"Approved edit · src/a.ts", "Blocked by sandbox · .env.local", "Approved edit · src/c.ts"}));
         QVERIFY(QString(reply->text).endsWith("c: once\n"));
+    }
+
+    void notesWhatTheAgentHasBlockedByItself()
+    {
+        TestWorkspace test;
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        const QByteArray end = "{'update': {'sessionUpdate': 'tool_call_update', 'toolCallId': 'a', 'title': 'write', "
+                               "'status': 'failed', 'rawOutput': {'error': '.env" +
+                               AgentConfig::unasked.toUtf8() + "'}}}";
+        test.send("[" + end + "]");
+        const Line *reply = test.answer();
+        QVERIFY(reply);
+        QCOMPARE(reply->failure, "");
+        QCOMPARE(reply->deniedKind, "blocked");
+        QCOMPARE(reply->steps.value(0).outcome, Line::Step::Outcome::denied);
+        QCOMPARE(reply->actions.last(), "Blocked by sandbox · .env");
+    }
+
+    // Such an agent would end its turn if it were refused anything.
+    void asksAboutSecretsWhenTheAgentWasStartedToAsk()
+    {
+        TestWorkspace test;
+        test.send("[" + edit("a", ".env") + edit("b", "b.ts") + "{'answers': 2}]");
+        QVERIFY(!test.request().isNull());
+        test.workspace.approvals()->mode()->change(Access::automatic);
+        QTRY_COMPARE(test.approvals.pending().size(), 1);
+        QCOMPARE(test.approvals.pending()[0].title, ".env");
+        test.workspace.approvals()->decisions()->decide(test.request(), true);
+        QVERIFY(test.answer());
     }
 
     void choosingHowToWorkKeepsWhatIsShared()

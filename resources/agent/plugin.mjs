@@ -1,0 +1,38 @@
+// The agent loads this file, with options from our AgentConfig. A call that fails here costs nothing but itself, and the
+// model reads why. To refuse the agent's request for it would also refuse all other calls that wait for permission.
+
+import { isUtf8 } from 'node:buffer';
+import { readFile, realpath, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join, relative, resolve } from 'node:path';
+
+export default async ({ directory }, { secrets, temporary }) => ({
+  'tool.execute.before': async ({ tool }, { args }) => {
+    if (tool !== 'edit' && tool !== 'write') return;
+    const path = await withoutLinks(resolve(directory, `${args.filePath}`));
+    const pathInProject = relative(directory, path);
+    const name = pathInProject.startsWith('../') ? path : pathInProject;
+    if (secrets && new RegExp(secrets.names, 'i').test(name)) throw new Error(name + secrets.refusal);
+    // The agent writes such a file anew with a mark in place of every umlaut.
+    const isFile = await stat(path).then(
+      (entry) => entry.isFile(),
+      () => false,
+    );
+    const content = isFile ? await readFile(path) : Buffer.alloc(0);
+    if (!isUtf8(content) || content.includes(0))
+      throw new Error(
+        `${name} is not UTF-8, and this tool would damage its text. Change it with a command that keeps its encoding.`,
+      );
+  },
+
+  // The description of bash recommends a folder that no command can see.
+  'tool.definition': async (_, tool) => {
+    if (temporary) tool.description = tool.description.replaceAll(join(tmpdir(), 'opencode'), temporary);
+  },
+});
+
+// Also of a file that is still to be made.
+async function withoutLinks(path) {
+  const missing = async () => join(await withoutLinks(dirname(path)), basename(path));
+  return path === '/' ? path : realpath(path).catch(missing);
+}
