@@ -38,6 +38,8 @@ public:
     void stop();
 
     const RelayChat &chat() const { return m_chat; }
+    /// Counts from the model's next answer.
+    void setEffort(Effort effort) { m_chat.effort = effort; }
     /// Between two turns nobody is served.
     void pause();
     void resume() { m_isPaused = false; }
@@ -88,7 +90,7 @@ private:
     void hear(const Problem &problem) override { emit failed(problem.sentence()); }
 
     ModelService &m_models;
-    const RelayChat m_chat;
+    RelayChat m_chat;
     const QString m_capability = newKey();
     const QString m_commandKey = newKey();
     bool m_isPaused = false;

@@ -164,6 +164,5 @@ void Composer::changeEffort(Effort effort)
 {
     if (m_turn.isRunning() || effort == m_effort || !detailsOf(codeModel()).efforts.contains(effort))
         return;
-    m_turn.endAgent();
     m_effort = effort;
 }

@@ -66,10 +66,15 @@ Task<> TurnLaunch::answer(TurnRequest request)
     // One that fails at once has ended the turn.
     if (!m_core.turn.agent())
         co_return;
+    m_core.turn.activeRelay()->setEffort(request.effort);
     m_core.turn.activeRelay()->resume();
     m_core.turn.setStatus(u"Working"_s);
-    m_core.turn.agent()->ask(
-        isKept ? request.prompt : TurnContext::firstPrompt(TurnContext::digest(request.chat), request.prompt));
+    ThreadInfo unheard = request.chat;
+    const auto lastReply = std::ranges::find(unheard.lines, m_lastReply, &Line::id);
+    if (isKept && lastReply != unheard.lines.end())
+        unheard.lines.erase(unheard.lines.begin(), lastReply + 1);
+    m_lastReply = m_core.turn.reply()->id;
+    m_core.turn.agent()->ask(TurnContext::firstPrompt(TurnContext::digest(unheard), request.prompt));
 }
 
 Access TurnLaunch::accessOf(const TurnRequest &request) const
@@ -86,7 +91,7 @@ bool TurnLaunch::canAskAgain(const TurnRequest &request) const
     const Relay *relay = m_core.turn.activeRelay();
     return agent && relay && agent->isOpen() && agent->access() == accessOf(request) &&
            relay->chat().id == request.chat.id && relay->chat().model == request.model &&
-           relay->chat().effort == request.effort && relay->chat().scheduled == m_core.turn.scheduledRun();
+           relay->chat().scheduled == m_core.turn.scheduledRun();
 }
 
 Task<> TurnLaunch::startAgent(TurnRequest request, Account account)

@@ -63,5 +63,7 @@ private:
     TurnTools &m_tools;
     WindowSharing &m_sharing;
     Shipping &m_shipping;
+    /// The last reply of the chat's agent. It has not heard what was said after it, as typed commits are.
+    QUuid m_lastReply;
     Scope m_work;
 };

@@ -37,10 +37,10 @@ struct Shipping::Shipment
     /// The user is looking at the chat and the project that have asked.
     bool valid() const
     {
-        const bool isOnScreen = isRunning() && core.turn.takesRequests() && core.turn.activeRelay() == relay &&
-                                !core.turn.scheduledRun() && !core.turn.inBackground() &&
-                                core.project.folder() == folder &&
-                                (!relay || relay->chat().id == core.library.content().current);
+        const bool isOfTurn =
+            !relay || (core.turn.activeRelay() == relay && relay->chat().id == core.library.content().current);
+        const bool isOnScreen = isRunning() && core.turn.takesRequests() && isOfTurn && !core.turn.scheduledRun() &&
+                                !core.turn.inBackground() && core.project.folder() == folder;
         return isOnScreen && core.guard.verifyRunProject() && core.guard.verifyCurrentProject();
     }
     ToolRequest requestFor(const ToolPrompt::Content &prompt) const
@@ -62,7 +62,6 @@ Shipping::Shipping(Core &core, ToolPrompts &prompts) : m_core(core), m_prompts(p
 
 void Shipping::runDirect(const ShipRequest &request, const ThreadInfo &chat)
 {
-    m_core.turn.endAgent();
     m_core.computer.revoke();
     m_core.turn.begin(chat.id, u"Checking project"_s);
     m_work.restart(u"typed"_s, answerTyped(request, chat.folder));

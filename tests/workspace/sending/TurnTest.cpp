@@ -43,11 +43,16 @@ private slots:
         test.send("Again");
         QCOMPARE(test.answer()->text, "Again\n");
         QCOMPARE(test.turn.agent(), agent);
-
         test.composer.changeEffort(Effort::high);
+        test.send("Go on");
+        QCOMPARE(test.answer()->text, "Go on\n");
+        QCOMPARE(test.turn.activeRelay()->chat().effort, Effort::high);
+
+        test.turn.endAgent();
         test.send("More");
         QCOMPARE(test.answer()->text,
             "Previous conversation (context only):\nUser: Hello\nAssistant: Hello\n\nUser: Again\nAssistant: Again\n\n"
+            "User: Go on\nAssistant: Go on\n\n"
             "Current request:\nMore\n");
     }
 

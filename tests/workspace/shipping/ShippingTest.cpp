@@ -80,6 +80,23 @@ private slots:
         QVERIFY(!chat.turn.agent());
     }
 
+    // A server that it runs for the user would end with it.
+    void theAgentStaysAndHearsOfWhatWasTyped()
+    {
+        ShippingChat chat;
+        chat.send("Hello");
+        QVERIFY(chat.answer());
+        const Agent *agent = chat.turn.agent();
+        QVERIFY(agent);
+        chat.typeAndConfirm("git init");
+        chat.send("More");
+        const Line *reply = chat.answer();
+        QVERIFY(reply);
+        QCOMPARE(chat.turn.agent(), agent);
+        QCOMPARE(reply->text, "Previous conversation (context only):\nUser: git init\nAssistant: Initialized "
+                              "Git on main. No files were committed.\nCurrent request:\nMore\n");
+    }
+
     void aPushAsksForWhatIsUnclear()
     {
         ShippingChat chat;
