@@ -140,7 +140,7 @@ QtObject {
             keys: [CommandKeys.stop]
             enabled: !commands.inCode || commands.workspace.turn.isRunning
             worksUnderLayers: true
-            onTriggered: commands.inCode ? commands.workspace.turn.stop() : commands.workspace.sideChats.chatSession.stop()
+            onTriggered: commands.inCode ? commands.workspace.turn.interrupt() : commands.workspace.sideChats.chatSession.stop()
         },
         Command {
             title: "Toggle changes"

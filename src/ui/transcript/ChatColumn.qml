@@ -21,7 +21,7 @@ Item {
         event.accepted = !event.isAutoRepeat && workspace.turn.isRunning && !workspace.turn.inBackground
             && !workspace.pane.changesOpen;
         if (event.accepted)
-            workspace.turn.stop();
+            workspace.turn.interrupt();
     }
     Keys.onPressed: event => {
         if (transcript.active)

@@ -114,13 +114,17 @@ void Turn::finish()
     becomeIdle();
 }
 
-// A tool call that had no time to end must not read as done.
-static void markCutOff(Line &reply, const QString &turn)
+// A tool call that had no time to end must not read as done. False when there is none.
+static bool markCutOff(Line &reply, const QString &turn)
 {
+    bool isAny = false;
     for (Line::Step &step : reply.steps) {
-        if (step.id.startsWith(turn) && !step.finished && !step.outcome)
+        if (step.id.startsWith(turn) && !step.finished && !step.outcome) {
             step.outcome = Line::Step::Outcome::stopped;
+            isAny = true;
+        }
     }
+    return isAny;
 }
 
 // The file is read again only when the program has ended, and the turn with it.
@@ -146,6 +150,17 @@ void Turn::stop()
     removeEmptyReply();
     becomeIdle();
     emit stopped();
+}
+
+void Turn::interrupt()
+{
+    Line *last = isRunning() ? changeReply() : nullptr;
+    if (last && !markCutOff(*last, writer.stepID({}))) {
+        writer.addActivity(*last, status());
+        last->steps.last().outcome = Line::Step::Outcome::stopped;
+        addAction(*last, u"Stopped"_s);
+    }
+    stop();
 }
 
 // Nobody waits for an answer any more. One that came all the same would seem to set the turn going again.

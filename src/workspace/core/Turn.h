@@ -55,7 +55,9 @@ public:
     /// Ends an answered turn. The agent stays for the chat's next request.
     void finish();
     /// Ends the turn, or the agent that a chat keeps for its next one. It may be called at any time.
-    Q_INVOKABLE void stop();
+    void stop();
+    /// The same because the user wants it, which the reply then tells.
+    Q_INVOKABLE void interrupt();
 
     /// The agent of this turn. The chat's next turn can go on with it.
     Agent *agent() const { return m_agent; }

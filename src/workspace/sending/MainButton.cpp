@@ -39,7 +39,7 @@ void Sending::runComposerAction()
     case ComposerAction::cancelPending:
         return m_core.composer.sendAfterImport({});
     case ComposerAction::stop:
-        return m_core.turn.stop();
+        return m_core.turn.interrupt();
     case ComposerAction::showRun:
         return m_chats.showRun();
     }

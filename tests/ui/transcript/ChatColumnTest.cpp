@@ -352,6 +352,18 @@ private slots:
         QTRY_COMPARE(test.titleOf("activity"), "Stopped");
     }
 
+    void aStopWhileTheModelThinksLeavesAMark()
+    {
+        if (!ScriptedInstallation::isPossible())
+            QSKIP("The packages of the scripted agent are missing.");
+        Reader test;
+        test.send("[{'wait': 60000}]");
+        QTRY_VERIFY(test.turn.agent());
+        QTest::keyClick(test.window, Qt::Key_Escape);
+        QVERIFY(!test.turn.isRunning());
+        QTRY_COMPARE(test.titleOf("activity"), "Stopped");
+    }
+
     void aStepOpensItsFileIfThatIsInTheProject_data()
     {
         QTest::addColumn<QString>("path");
