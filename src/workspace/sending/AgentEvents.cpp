@@ -80,10 +80,13 @@ void AgentEvents::showActivity(const QString &title)
 void AgentEvents::failTool(const QString &id, const QString &problem)
 {
     using Outcome = Line::Step::Outcome;
+    const ToolRequest request;
     if (problem.endsWith(AgentConfig::unasked))
         m_routing.noteBlocked(id, problem.chopped(AgentConfig::unasked.size()));
     else
-        m_core.turn.markTool(id, problem == ToolRequest().refusal ? Outcome::denied : Outcome::failed);
+        m_core.turn.markTool(id, problem == request.refusal  ? Outcome::denied
+                                 : problem == request.expiry ? Outcome::stopped
+                                                             : Outcome::failed);
     m_routing.forget(id);
     showThinking();
 }

@@ -50,7 +50,7 @@ struct Shipping::Shipment
         if (relay)
             request.prompt.detail.prepend(u"A command of the agent asks for this.\n"_s);
         else
-            request.refusal = refused;
+            request.refusal = request.expiry = refused;
         return request;
     }
 };

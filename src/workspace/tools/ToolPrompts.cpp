@@ -75,7 +75,7 @@ Task<QString> ToolPrompts::requestTool(ToolRequest request)
             co_return ToolPrompt::approved();
         co_await nextChange(deadline);
     }
-    throw Problem(request.refusal);
+    throw Problem(BootClock::now() < deadline ? request.refusal : request.expiry);
 }
 
 void ToolPrompts::show(ToolPrompt *prompt)

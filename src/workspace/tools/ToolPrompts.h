@@ -19,8 +19,10 @@ struct ToolRequest
     /// Whether the chat and the turn of the call are still the current ones. Asked whenever the core changes in a way
     /// that could end that, and when the answer comes.
     std::function<bool()> valid;
-    /// What the call hears when the user declines, or does not answer.
+    /// What the call hears when the user declines or leaves the chat.
     QString refusal = QStringLiteral("Declined, expired or chat changed. Do not retry.");
+    /// The same when its time is over.
+    QString expiry = QStringLiteral("Nobody answered in time. Do not retry.");
 };
 
 /// Shows the questions and consent requests of tool calls, one at a time, in the order in which they came.

@@ -119,6 +119,8 @@ private slots:
         emit test.turn.agent()->tool("b", "morvik_web_search", {});
         emit test.turn.agent()->tool("c", "morvik_web_search", {});
         emit test.turn.agent()->toolFailed("c", ToolRequest().refusal);
+        emit test.turn.agent()->tool("d", "morvik_web_search", {});
+        emit test.turn.agent()->toolFailed("d", ToolRequest().expiry);
         const QPointer<Agent> former = test.turn.agent();
         test.send("Stop that");
         const Line *reply = test.answer();
@@ -131,6 +133,7 @@ private slots:
         QCOMPARE(lines[1].steps[0].outcome, std::nullopt);
         QCOMPARE(lines[1].steps[1].outcome, Line::Step::Outcome::stopped);
         QCOMPARE(lines[1].steps[2].outcome, Line::Step::Outcome::denied);
+        QCOMPARE(lines[1].steps[3].outcome, Line::Step::Outcome::stopped);
     }
 
     void canGoOnAfterACrash()

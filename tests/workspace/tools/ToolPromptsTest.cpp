@@ -9,6 +9,7 @@ using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 static const QString declined = u"Problem: Declined, expired or chat changed. Do not retry."_s;
+static const QString expired = u"Problem: Nobody answered in time. Do not retry."_s;
 static const QString neverShown = u"Problem: Chat changed or prompt expired."_s;
 
 namespace {
@@ -74,7 +75,7 @@ private slots:
         QSignalSpy changes(&desk.prompts, &ToolPrompts::toolPromptChanged);
         Pending shown(desk.prompts.requestTool(longer)), waiting(desk.prompts.requestTool(shorter));
         QCOMPARE(waiting.outcome(), neverShown);
-        QCOMPARE(shown.outcome(), declined);
+        QCOMPARE(shown.outcome(), expired);
         QCOMPARE(desk.shown(), "");
         QCOMPARE(changes.size(), 2);
     }
@@ -87,7 +88,7 @@ private slots:
         Pending late(desk.prompts.requestTool(request));
         QTest::qSleep(150); // No timer fires, as when the computer sleeps.
         desk.prompts.toolPrompt()->approve();
-        QCOMPARE(late.outcome(), declined);
+        QCOMPARE(late.outcome(), expired);
 
         Pending stale(desk.ask("Stale")), behind(desk.ask("Behind"));
         desk.isValid = false;
