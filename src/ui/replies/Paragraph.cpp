@@ -35,6 +35,10 @@ Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.tex
     const bool wrapsAnywhere = TextDrawing::hasEndlessWord(form.content.text);
     option.setWrapMode(wrapsAnywhere ? QTextOption::WrapAnywhere : QTextOption::WrapAtWordBoundaryOrAnywhere);
     option.setTabStopDistance(28);
+    // Qt lays out 4,096 units at once, and would cut an emoji there. So it takes each word by itself.
+    const bool hasEmoji = std::ranges::any_of(form.content.text, [](QChar unit) { return unit.isHighSurrogate(); });
+    if (form.content.text.size() > 4'096 && hasEmoji)
+        option.setFlags(QTextOption::ShowTabsAndSpaces);
     m_layout.setFormats(formats);
     m_layout.setTextOption(option);
     m_layout.setCacheEnabled(true);
@@ -49,6 +53,9 @@ Paragraph::Paragraph(const Form &form) : m_form(form), m_layout(form.content.tex
         m_usedWidth = std::max(m_usedWidth, line.naturalTextWidth());
     }
     m_layout.endLayout();
+    // Or it would also draw a mark in place of each blank.
+    option.setFlags({});
+    m_layout.setTextOption(option);
 }
 
 bool Paragraph::looksLike(Form form) const

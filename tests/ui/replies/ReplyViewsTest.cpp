@@ -120,12 +120,15 @@ private slots:
         QFETCH(QString, emoji);
         const double one = showText("🦉")->implicitWidth();
         QCOMPARE(showText(emoji)->implicitWidth(), one);
-        const QImage picture = pictureOf(m_view.get());
-        const auto isColoured = [&](int pixel) {
-            return picture.pixelColor(pixel % picture.width(), pixel / picture.width()).hsvSaturation() > 100;
-        };
-        const auto pixels = std::views::iota(0, picture.width() * picture.height());
-        QVERIFY(std::ranges::any_of(pixels, isColoured));
+        QVERIFY(hasColour(pictureOf(m_view.get())));
+    }
+
+    // Qt lays out 4,096 units at once.
+    void anEmojiStaysWholeInALongParagraph()
+    {
+        showText(u"x "_s.repeated(2'047) + u"x🦉"_s);
+        m_view->setY(100 - m_view->height());
+        QVERIFY(hasColour(m_ui->window->grabWindow()));
     }
 
     void codeKeepsWhatIsJoined_data()
@@ -384,6 +387,13 @@ private:
         return showAlone("MessageText", {{"content", pieceOf(message)}, {"room", 400}});
     }
 
+    static bool hasColour(const QImage &picture)
+    {
+        const auto isColoured = [&](int pixel) {
+            return picture.pixelColor(pixel % picture.width(), pixel / picture.width()).hsvSaturation() > 100;
+        };
+        return std::ranges::any_of(std::views::iota(0, picture.width() * picture.height()), isColoured);
+    }
     QImage pictureOf(QQuickItem *item) { return m_ui->window->grabWindow().copy(item->boundingRect().toRect()); }
     QPoint place(const QPointF &point) { return m_view->mapToScene(point).toPoint(); }
     void drag(const QPointF &from, const QPointF &to)
