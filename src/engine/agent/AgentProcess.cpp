@@ -44,6 +44,9 @@ static std::shared_ptr<ScratchFolder> newScratchFolder(Access access)
         QFile::link(program, folder.filePath(u"tools/system/"_s + name));
         QFile::link(Resources::file(u"tools/brindlark-"_s + name), folder.filePath(u"tools/"_s + name));
     }
+    // Without a network a new project has no other way to run TypeScript.
+    QFile::link(
+        Resources::file(u"tools/node_modules/@esbuild/linux-x64/bin/esbuild"_s), folder.filePath(u"tools/esbuild"_s));
     folder.mkpath(u"config/opencode"_s);
     QFile(folder.filePath(u"config/opencode/.gitignore"_s)).open(QFile::WriteOnly);
     // Its list of all models that exist. Without this one the agent reads its own, which doubles the time to the first
