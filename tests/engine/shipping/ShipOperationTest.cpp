@@ -128,10 +128,10 @@ private slots:
         for (const char *change : {"echo other > b", "chmod +x b", "touch c", "git add b", "git switch -qc side"}) {
             QTest::newRow(change) << "commit the changes" << moved;
         }
-        // An editor saves just when git reads the file.
-        QTest::newRow(
-            "(until [ -e .git/late ]; do sleep 0.05; done; echo late > b) >/dev/null 2>&1 &"
-            "echo 'b filter=f' > .git/info/attributes; git config filter.f.clean 'touch .git/late; sleep 1; cat'")
+        // An editor saves just when git reads the file, which a filter tells by the only thing that it may write.
+        QTest::newRow("(until [ -e .git/objects/late ]; do sleep 0.05; done; echo late > b) >/dev/null 2>&1 &"
+                      "echo 'b filter=f' > .git/info/attributes; git config filter.f.clean 'touch .git/objects/late; "
+                      "sleep 1; cat'")
             << "commit the changes" << moved;
         for (const char *change : {"git commit -qm More --allow-empty", "git remote set-url origin /other",
                  "git branch --unset-upstream", "git push -qu origin main:other"}) {
