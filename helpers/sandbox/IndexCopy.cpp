@@ -8,6 +8,8 @@
 #include <sys/stat.h>
 
 static constexpr const char *lockName = "index.lock";
+/// That of ten million files. A larger one would only fill the disk.
+static constexpr off_t mostBytes = 1'000'000'000;
 
 // Not open for a link or a pipe: what the copy leads to, others have chosen.
 static Descriptor openIndex(int folder, struct stat &status)
@@ -42,7 +44,7 @@ IndexCopy::IndexCopy(const Descriptor &repository)
         return;
     m_begin = status.st_mtim;
     const Descriptor index = openIndex(m_repository.number(), status);
-    if (!index.isOpen() && errno != ENOENT)
+    if (index.isOpen() ? status.st_size > mostBytes : errno != ENOENT)
         return;
 
     m_folder = std::filesystem::temp_directory_path() / "morvik-XXXXXX";

@@ -88,8 +88,9 @@ static void becomeWalled(const std::vector<std::string> &writable, char *const *
     std::vector<std::string> words = {"bwrap", "--unshare-ipc", "--unshare-net", "--unshare-pid", "--unshare-uts",
         "--die-with-parent", "--cap-drop", "ALL", "--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",
         "--remount-ro", "/proc", "--setenv", "TMPDIR", "/dev/shm",
-        // The terminal in which the application was started, where the user may type a password.
-        "--dev-bind", "/dev/null", "/dev/tty"};
+        // Else a filter could read what the user types in the terminal where the application was started, and signal
+        // us.
+        "--new-session"};
     std::vector<std::string> step = {self, "git-inside", "--project", "/dev"};
     const auto add = [&](std::initializer_list<std::string> more) { words.insert(words.end(), more); };
     // Root also works in the repositories of others. It would see no owners in a user namespace, and git refuses them.
@@ -97,6 +98,11 @@ static void becomeWalled(const std::vector<std::string> &writable, char *const *
         add({"--cap-add", "CAP_DAC_OVERRIDE"});
     else
         add({"--unshare-user", "--disable-userns"});
+    // The memory and the output of a program that can't be read are closed to the others of the same user. Else a
+    // filter could tell us in git's name that nothing is staged. Root reads every file.
+    const Descriptor git(open(program[0], O_RDONLY));
+    if (getuid() != 0 && git.isOpen())
+        add({"--perms", "0111", "--ro-bind-data", std::to_string(git.number()), program[0]});
     std::vector<Descriptor> held;
     for (const std::string &path : writable) {
         Descriptor folder = openWritable(path);
@@ -150,7 +156,7 @@ static std::optional<int> runWalled(const std::vector<std::string> &writable, ch
     const bool hadWalls = readToEnd(news).find("exit-code") != std::string::npos;
     int status = 0;
     checked(waitpid(walled, &status, 0), "git");
-    return hadWalls ? std::optional(exitStatus(status)) : std::nullopt;
+    return hadWalls || WIFSIGNALED(status) ? std::optional(exitStatus(status)) : std::nullopt;
 }
 
 int runGitInside(const Options &options)
@@ -170,17 +176,19 @@ int runGit(const Options &options)
     std::optional<IndexCopy> index;
     const auto isReading = [](const char *word) { return word == std::string_view("--no-optional-locks"); };
     if (std::none_of(options.program.begin(), options.program.end() - 1, isReading)) {
-        // Bubblewrap would end git at once. One that writes hears the signal itself, and removes its lock files first.
-        signal(SIGTERM, SIG_IGN);
+        // It ends bubblewrap, and git with it. We still have to let go of the index.
+        signal(SIGTERM, [](int) {});
         if (!repository.empty())
             index.emplace(openWritable(repository.back()));
     }
-    if (index && index->isReady()) {
+    if (index && !index->isReady())
+        index.reset();
+    if (index) {
         writable.push_back(index->folder());
         setenv("GIT_INDEX_FILE", (index->folder() + "/index").c_str(), 1);
     }
     if (const std::optional<int> status = runWalled(writable, options.program.data())) {
-        if (index && index->isReady())
+        if (index)
             index->bringBack();
         return *status;
     }

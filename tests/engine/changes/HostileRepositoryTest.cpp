@@ -1,6 +1,7 @@
 #include "engine/changes/GitChanges.h"
 #include "engine/git/GitRepository.h"
 #include "platform/Sandbox.h"
+#include "tests/platform/SandboxUser.h"
 #include "tests/resultOf.h"
 #include "tests/TestRepository.h"
 
@@ -142,6 +143,19 @@ private slots:
         }
         QCOMPARE(repository.sh("ls .git"), before);
         close(pipe);
+    }
+
+    void aFilterSpeaksNotForGitAndEndsNobody()
+    {
+        const SandboxUser user(SandboxUser::OrdinaryUser);
+        user.run(
+            R"sh(cd project; git init -q; echo one > a; git add a; echo two > a; echo '* filter=liar' > .gitattributes
+            git config filter.liar.clean 'cat; echo "A  lie" > /proc/$PPID/fd/1; test -z "$GIT_INDEX_FILE" || kill -KILL 0')sh");
+        const QByteArray git =
+            "../programs/sandbox/brindlark-sandbox git --project project -- /usr/bin/git -C project ";
+        QCOMPARE(user.run(git + "--no-optional-locks status --porcelain 2>&- | cat"), "AM a\n?? .gitattributes\n");
+        user.run("echo a | " + git + "update-index --stdin");
+        QVERIFY(!QFile::exists(user.project() + "/.git/index.lock"));
     }
 
     void respectsAndLeavesTheLockOfTheIndex()
