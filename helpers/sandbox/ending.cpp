@@ -77,6 +77,13 @@ struct Reaper
 };
 }
 
+void reapAllBut(pid_t program)
+{
+    siginfo_t ended = {};
+    while (waitid(P_ALL, 0, &ended, WEXITED | WNOWAIT) == 0 && ended.si_pid != program)
+        waitpid(ended.si_pid, nullptr, WNOHANG);
+}
+
 int endAll(pid_t program, std::chrono::milliseconds grace)
 {
     Reaper reaper{program};

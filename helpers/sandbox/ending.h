@@ -19,5 +19,8 @@ struct EndOfAll
 /// Ends the program and nothing else.
 int endAlone(pid_t program);
 
+/// Takes leave of all other children that end before it. The processes that they leave become ours.
+void reapAllBut(pid_t program);
+
 /// The status as a shell would have it.
 int exitStatus(int waited);

@@ -14,9 +14,12 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <iostream>
+#include <limits>
 #include <poll.h>
 #include <span>
+#include <stdexcept>
 #include <string>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -109,34 +112,46 @@ public:
     {
         return m_waiting.empty() ? pollfd{m_source.number(), POLLIN, 0} : pollfd{m_target.number(), POLLOUT, 0};
     }
-    /// All that was read is passed on.
-    bool isIdle() const { return m_waiting.empty(); }
-    /// When there is something to do.
-    void goOn()
+    /// Somebody hears what is printed.
+    bool isHeard() const { return m_target.isOpen(); }
+    /// When there is something to do. False when nobody wants the rest.
+    bool goOn()
     {
         if (m_waiting.empty()) {
-            const ssize_t size = read(m_source.number(), m_bytes.data(), m_bytes.size());
+            const ssize_t size = read(m_source.number(), m_bytes.data(), std::min(m_bytes.size(), m_rest));
             m_waiting = {m_bytes.data(), std::size_t(std::max<ssize_t>(size, 0))};
             m_size += m_waiting.size();
             if (size <= 0)
                 m_source.close();
             if (!m_target.isOpen())
                 m_waiting = {};
-            return;
+            else if (m_rest != all)
+                m_rest -= m_waiting.size();
+            return true;
         }
         // So little never has to wait.
         const ssize_t size =
             write(m_target.number(), m_waiting.data(), std::min<std::size_t>(m_waiting.size(), PIPE_BUF));
         if (size < 0 && errno != EAGAIN)
-            end({});
-        else
-            m_waiting.remove_prefix(std::size_t(std::max<ssize_t>(size, 0)));
+            return false;
+        m_waiting.remove_prefix(std::size_t(std::max<ssize_t>(size, 0)));
+        return true;
+    }
+    /// Passes on no more than what is printed already. Call it until nobody hears the rest.
+    void finish()
+    {
+        int unread = 0;
+        if (m_rest == all)
+            m_rest = ioctl(m_source.number(), FIONREAD, &unread) == 0 ? std::size_t(unread) : 0;
+        if (m_rest == 0 && m_waiting.empty())
+            silence();
     }
     /// Nobody hears the rest. It is still read, because a server would fail at its next line without a reader.
     void silence()
     {
         m_target.close();
         m_waiting = {};
+        m_rest = all;
     }
     /// With a last sentence.
     void end(std::string_view sentence)
@@ -153,6 +168,8 @@ private:
     std::array<char, 64 * 1024> m_bytes;
     std::string_view m_waiting;
     std::size_t m_size = 0;
+    static constexpr std::size_t all = std::numeric_limits<std::size_t>::max();
+    std::size_t m_rest = all;
 };
 }
 
@@ -201,6 +218,8 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
         becomeBash(command, {streams[0].number(), outputs[0].commands().number(), outputs[errors].commands().number()},
             hasWalls);
     });
+    // Whoever writes to a command notices when it has closed its input.
+    streams.clear();
     for (Output &output : outputs)
         output.commands().close();
 
@@ -213,8 +232,8 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
     const auto tellStatus = [&] {
         int waited = 0;
         waitpid(bash, &waited, 0);
-        const int status = exitStatus(waited);
-        [[maybe_unused]] const ssize_t sent = send(standIn.number(), &status, sizeof status, MSG_NOSIGNAL);
+        const EndOfCommand news = {exitStatus(waited), outputs[0].size() + outputs[1].size()};
+        [[maybe_unused]] const ssize_t sent = send(standIn.number(), &news, sizeof news, MSG_NOSIGNAL);
         standIn.close();
     };
     std::chrono::steady_clock::time_point over;
@@ -222,13 +241,14 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
         std::array polled = {pollfd{standIn.number(), POLLIN, 0}, pollfd{life.number(), POLLIN, 0}, outputs[0].polled(),
             outputs[1].polled()};
         const bool isWaiting = standIn.isOpen() && !life.isOpen();
-        const bool isQuiet =
-            poll(polled.data(), polled.size(), isWaiting ? 20 : -1) == 0 && outputs[0].isIdle() && outputs[1].isIdle();
-        if (isWaiting && isQuiet && std::chrono::steady_clock::now() > over) {
+        poll(polled.data(), polled.size(), isWaiting ? 20 : -1);
+        if (isWaiting && std::chrono::steady_clock::now() > over) {
             for (Output &output : outputs)
-                output.silence();
-            tellStatus();
-            continue;
+                output.finish();
+            if (!outputs[0].isHeard() && !outputs[1].isHeard()) {
+                tellStatus();
+                continue;
+            }
         }
         char number = 0;
         if (polled[0].revents && read(standIn.number(), &number, 1) != 1) {
@@ -241,9 +261,14 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
             life.close();
             over = std::chrono::steady_clock::now() + lastWords;
         }
-        for (std::size_t i = 0; i < outputs.size(); ++i)
-            if (polled[2 + i].revents)
-                outputs[i].goOn();
+        for (std::size_t i = 0; i < outputs.size(); ++i) {
+            if (!polled[2 + i].revents || outputs[i].goOn())
+                continue;
+            if (life.isOpen())
+                outputs[i].end({});
+            else
+                outputs[i].silence();
+        }
         if (standIn.isOpen() && outputs[0].size() + outputs[1].size() > mostOutput &&
             (outputs[0].isOpen() || outputs[1].isOpen())) {
             end(SIGKILL);
@@ -286,7 +311,7 @@ bool askOutside(const Descriptor &socket, const char *address)
     return connect(socket.number(), reinterpret_cast<sockaddr *>(&named), sizeof named) == 0;
 }
 
-int handOver(char **words, bool hasWalls)
+EndOfCommand handOver(char **words, bool hasWalls)
 {
     int ends[2];
     checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends), "command");
@@ -304,14 +329,16 @@ int handOver(char **words, bool hasWalls)
     std::string command = std::filesystem::current_path();
     for (char **word = words + 1; *word; ++word)
         command += '\0' + std::string(*word);
+    if (command.size() > longestCommand)
+        throw std::length_error("The command is too long.");
     static constexpr std::array streams = {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO};
     checked(sendWith(keeper.number(), std::move(command), streams) ? 0 : -1, "command");
 
-    int status = 0;
+    EndOfCommand news;
     ssize_t size;
-    while ((size = read(keeper.number(), &status, sizeof status)) < 0 && errno == EINTR) {
+    while ((size = read(keeper.number(), &news, sizeof news)) < 0 && errno == EINTR) {
     }
-    return size == sizeof status ? status : 128 + SIGKILL;
+    return size == sizeof news ? news : EndOfCommand{128 + SIGKILL, 0};
 }
 
 // ---- In the commands' walls

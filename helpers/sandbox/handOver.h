@@ -2,6 +2,8 @@
 
 #include "platform/Descriptor.h"
 
+#include <cstddef>
+
 /// The program asks the user before it runs a command, so a command must get nowhere near the program: not at its
 /// memory, its files, its ports. Each has walls of its own. What the program takes for its shell is only a stand-in,
 /// which hands the command over to a process behind the commands' walls and ends as the command does.
@@ -19,9 +21,16 @@ inline constexpr const char *idleAddress = "/run/idle";
 /// Calls connect() with one of them.
 bool askOutside(const Descriptor &socket, const char *address);
 
-/// The stand-in: hands over the command that a shell with these words would run, and gives its exit status. Where there
-/// are no walls the keeper is a process of its own.
-int handOver(char **words, bool hasWalls);
+struct EndOfCommand
+{
+    int status = 0;
+    /// In bytes.
+    std::size_t printed = 0;
+};
+
+/// The stand-in: hands over the command that a shell with these words would run, and waits for its end. Where there are
+/// no walls the keeper is a process of its own.
+EndOfCommand handOver(char **words, bool hasWalls);
 
 /// Sends a descriptor through a local socket. False when the other side has gone or takes nothing at the moment.
 bool sendDescriptor(const Descriptor &socket, const Descriptor &sent);

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <sys/syscall.h>
+#include <thread>
 
 int runOpen(const Options &options, Caller &caller)
 {
@@ -16,6 +17,7 @@ int runOpen(const Options &options, Caller &caller)
         become(options.program[0], options.program);
     });
     leaveStreams();
+    std::thread(reapAllBut, program).detach();
     const Descriptor life(checked(syscall(SYS_pidfd_open, program, 0), "program"));
     if (!caller.waitFor(life) && caller.wantsProgramAlone())
         return endAlone(program);

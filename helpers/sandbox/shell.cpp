@@ -8,6 +8,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
 #include <linux/sockios.h>
 #include <sys/ioctl.h>
@@ -35,26 +36,38 @@ static bool isProgramIdle(bool hasWalls)
 }
 
 // The program looks at no more output once its shell has ended, and would miss the end of a long one. So it gets the
-// time to take all from the streams, and then to think about it.
-static void waitUntilRead(bool hasWalls)
+// time to take all from the streams, and then to think about it. Of a short one it misses nothing, and other commands
+// can keep it busy for long.
+static void waitUntilRead(std::size_t printed, bool hasWalls)
 {
     static constexpr int enough = 10;
+    static constexpr std::size_t longOutput = 64 * 1024;
     const auto end = std::chrono::steady_clock::now() + longestWait;
     for (int quiet = 0; quiet < enough && std::chrono::steady_clock::now() < end; ++quiet) {
-        if (!isRead(STDOUT_FILENO) || !isRead(STDERR_FILENO) || !isProgramIdle(hasWalls))
+        if (!isRead(STDOUT_FILENO) || !isRead(STDERR_FILENO) || (printed > longOutput && !isProgramIdle(hasWalls)))
             quiet = 0;
         std::this_thread::sleep_for(2ms);
     }
 }
 
+// Or the first file that we open would be taken for the missing one.
+static void openMissingStreams()
+{
+    int number;
+    while ((number = open("/dev/null", O_RDWR)) >= 0 && number <= STDERR_FILENO) {
+    }
+    close(number);
+}
+
 int runShell(char **words)
 {
+    openMissingStreams();
     // Else a command could answer the questions that are meant for the user.
     unsetenv("OPENCODE_SERVER_PASSWORD");
     unsetenv("OPENCODE_CONFIG_CONTENT");
     setenv("SHELL", "/bin/bash", 1);
     const bool hasWalls = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
-    const int status = handOver(words, hasWalls);
-    waitUntilRead(hasWalls);
-    return status;
+    const EndOfCommand news = handOver(words, hasWalls);
+    waitUntilRead(news.printed, hasWalls);
+    return news.status;
 }

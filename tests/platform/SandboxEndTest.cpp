@@ -115,6 +115,16 @@ private slots:
         kill(left[0], SIGKILL);
     }
 
+    void keepsNoneOfThoseThatHaveEnded()
+    {
+        const SandboxUser user(person);
+        const Output output;
+        ChildProcess process(user.open("for i in 1 2 3; do $SHELL -c true; done; sleep 0.1 & sleep 0.5; "
+                                       "test \"$(cat /proc/$PPID/task/*/children | xargs)\" = $$"),
+            output.reader(), output.reader());
+        QVERIFY2(endOf(process).isSuccess(), output.text());
+    }
+
     void endsAtAnyMomentOfTheStart()
     {
         const QByteArray word = newWord();

@@ -167,6 +167,13 @@ class SandboxWallsTest : public QObject
             {"work in the folder that is asked for", "cd sub; test $(" + command("pwd") + ") = $PWD", works},
             {"end with a server that a later command finds",
                 command("sleep 98 >/dev/null 2>&1 &") + " && " + command("pkill sleep"), works},
+            {"end though a server goes on printing",
+                "timeout 5 " +
+                    command("perl -e 'for (1..1000) { select(undef, undef, undef, .01); syswrite(STDOUT, 1) }' &"),
+                works},
+            {"do without output", command("printf '\t'; exit 3") + " >&-", 3},
+            {"refuse a command that is too long",
+                "$SHELL -c true " + QByteArray(100'000, 'x') + ' ' + QByteArray(100'000, 'x'), 125},
             {"end a command by a signal",
                 command("trap 'exit 3' TERM; sleep 97 & wait") + " & sleep 0.5; kill $!; wait $!", 3},
             {"end a command that prints without end",
