@@ -6,12 +6,18 @@ import { readFile, realpath, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 
-export default async ({ directory }, { secrets, temporary }) => ({
+export default async ({ directory, worktree }, { places, secrets, temporary }) => ({
   'tool.execute.before': async ({ tool }, { args }) => {
+    const target = resolve(directory, `${args.filePath ?? args.path ?? args.workdir ?? ''}`);
+    // Without git, the work tree is "/".
+    const reachable = [directory, worktree === '/' ? directory : worktree, ...(places ?? ['/'])];
+    // The agent's rules refuse it as well, but then the model reads all of them and not what is wrong.
+    if (!reachable.some((place) => isInside(target, place)))
+      throw new Error(`${target} is out of reach. The project is ${directory}.`);
     if (tool !== 'edit' && tool !== 'write') return;
-    const path = await withoutLinks(resolve(directory, `${args.filePath}`));
-    const pathInProject = relative(directory, path);
-    const name = pathInProject.startsWith('../') ? path : pathInProject;
+
+    const path = await withoutLinks(target);
+    const name = isInside(path, directory) ? relative(directory, path) : path;
     if (secrets && new RegExp(secrets.names, 'i').test(name)) throw new Error(name + secrets.refusal);
     // The agent writes such a file anew with a mark in place of every umlaut.
     const isFile = await stat(path).then(
@@ -30,6 +36,8 @@ export default async ({ directory }, { secrets, temporary }) => ({
     if (temporary) tool.description = tool.description.replaceAll(join(tmpdir(), 'opencode'), temporary);
   },
 });
+
+const isInside = (path, folder) => !/^\.\.(\/|$)/.test(relative(folder, path));
 
 // Also of a file that is still to be made.
 async function withoutLinks(path) {

@@ -33,9 +33,17 @@ static Object readRules()
 }
 
 // Where the agent may look and work apart from the project. The sandbox guards these places, and has a /tmp of its own.
+static QStringList places(const QString &scratch)
+{
+    return {u"/tmp"_s, u"/usr"_s, scratch};
+}
+
 static Object placeRules(const QString &scratch)
 {
-    return {{"*", "deny"}, {"/tmp/*", "allow"}, {"/usr/*", "allow"}, {scratch + u"/*"_s, "allow"}};
+    Object rules{{"*", "deny"}};
+    for (const QString &place : places(scratch))
+        rules[place + u"/*"_s] = u"allow"_s;
+    return rules;
 }
 
 static const Object taskRules{{"*", "deny"}, {"explore", "allow"}};
@@ -70,12 +78,12 @@ static Object toolServer(const QString &relay, const QString &key)
 }
 
 // What the plugin does for each mode.
-static QJsonArray plugin(Access access)
+static QJsonArray plugin(Access access, const QString &scratch)
 {
     Object options;
     // Commands have a /tmp of their own there.
     if (access != Access::full)
-        options[u"temporary"] = u"/tmp"_s;
+        options = {{"places", QJsonArray::fromStringList(places(scratch))}, {"temporary", "/tmp"}};
     if (access == Access::automatic)
         options[u"secrets"] = Object{{"names", SecretNames::approvalPattern}, {"refusal", AgentConfig::unasked}};
     return {QUrl::fromLocalFile(Resources::file(u"agent/plugin.mjs"_s)).toString(QUrl::FullyEncoded), options};
@@ -95,7 +103,7 @@ QByteArray AgentConfig::document(
         // Where nobody is asked, only this program refuses anything, and that shall not end the turn.
         {"experimental", Object{{"continue_loop_on_deny", access == Access::automatic}}},
         {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model},
-        {"permission", permissions(access, scratch)}, {"plugin", QJsonArray{plugin(access)}},
+        {"permission", permissions(access, scratch)}, {"plugin", QJsonArray{plugin(access, scratch)}},
         {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model},
         {"snapshot", false}, {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
     return QJsonDocument(config).toJson(QJsonDocument::Compact);

@@ -133,18 +133,20 @@ private slots:
         connect(&agent, &Agent::permission, this, [&](const Approval &approval) { agent.decide(approval, true); });
         QStringList problems;
         connect(&agent, &Agent::toolFailed, this,
-            [&](const QString &, const QString &problem) { problems += problem.section(" would ", 0, 0); });
+            [&](const QString &, const QString &problem) { problems += problem.section(' ', 0, 3); });
         QSignalSpy finished(&agent, &Agent::finished);
         const auto write = [](const QString &file) {
             return "{'tool': 'write', 'input': {'filePath': '" + file + "', 'content': 'new'}}, ";
         };
         agent.start(m_relay.start());
-        agent.ask(quoted("[[" + write(".env") + write("keys/A.PEM") + write("new.md") + write("old.c") +
+        agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': '/src/new.md'}}, " + write(".env") +
+                         write("keys/A.PEM") + write("new.md") + write("old.c") +
                          "{'tool': 'bash', 'input': {'command': 'sleep 1; touch done', 'description': 'Wait'}}], [" +
                          write("later.md").chopped(2) + "]]"));
         QVERIFY(finished.wait(timeout));
         problems.sort();
-        QCOMPARE(problems, QStringList({".env", "keys/A.PEM", "old.c is not UTF-8, and this tool"}));
+        QCOMPARE(problems, QStringList({".env would need the", "/src/new.md is out of", "keys/A.PEM would need the",
+                               "old.c is not UTF-8,"}));
         QCOMPARE(QDir(folder.path()).entryList(QDir::NoDotAndDotDot | QDir::AllEntries),
             QStringList({"done", "later.md", "new.md", "old.c"}));
         QVERIFY(!QFile::exists(folder.path(".env")));
