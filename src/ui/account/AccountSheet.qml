@@ -68,13 +68,13 @@ FloatingPanel {
             duration: Look.fadeTime
         }
     }
-    background: Rectangle {
+    background: Box {
         color: Look.ink
         Accessible.role: Accessible.Dialog
         Accessible.name: "Settings"
     }
 
-    Rectangle {
+    Box {
         id: side
         width: 240
         height: sheet.height

@@ -13,7 +13,7 @@ Item {
     implicitWidth: name.x + name.implicitWidth
     implicitHeight: avatar.height
 
-    Rectangle {
+    Box {
         id: avatar
         y: Math.round((label.height - height) / 2)
         width: 19

@@ -55,7 +55,7 @@ Item {
                 color: "white"
                 onClicked: page.signIn.startAppleLogin()
 
-                background: Rectangle {
+                background: Box {
                     radius: 10
                     color: "black"
                     opacity: enabled ? 1 : Look.disabledOpacity
@@ -67,7 +67,7 @@ Item {
                 title: "Sign in with Google"
                 onClicked: page.signIn.startGoogleLogin()
 
-                Rectangle {
+                Box {
                     anchors.fill: parent
                     radius: 10
                     color: "transparent"

@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// A command as it will run. One of more than a few lines scrolls.
-Rectangle {
+Box {
     property alias text: command.text
 
     implicitHeight: command.height + 2 * command.y

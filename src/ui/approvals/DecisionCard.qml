@@ -6,7 +6,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// Asks the user about one request of the agent: a command, a change of a file, or something else.
-Rectangle {
+Box {
     id: card
 
     required property Workspace workspace

@@ -24,7 +24,7 @@ ColumnLayout {
         field.forceActiveFocus();
     }
 
-    Rectangle {
+    Box {
         Layout.fillWidth: true
         implicitHeight: 66 + 2 * 12
         radius: 12

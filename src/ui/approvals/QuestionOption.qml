@@ -18,7 +18,7 @@ ResponseButton {
     contentItem: Item {
         implicitHeight: Math.max(label.y + label.height + label.y, badge.height)
 
-        Rectangle {
+        Box {
             id: badge
             width: 20
             height: 20

@@ -109,7 +109,7 @@ Column {
             fill: Look.hover
             onClicked: question.prompt.decline()
 
-            Rectangle {
+            Box {
                 anchors.fill: parent
                 radius: height / 2
                 color: "transparent"

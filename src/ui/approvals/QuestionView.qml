@@ -18,7 +18,7 @@ FocusScope {
     Accessible.role: Accessible.Grouping
     Accessible.name: prompt.title
 
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: 20
         color: Look.sheet

@@ -23,7 +23,7 @@ DropArea {
         anchors.fill: parent
         active: opacity > 0
         opacity: target.containsDrag ? 1 : 0
-        sourceComponent: Rectangle {
+        sourceComponent: Box {
             objectName: "dropHint"
             radius: 22
             color: Look.faded(Look.ink, 0.92)

@@ -46,7 +46,7 @@ Item {
         png: chip.item.thumbnail
         radius: 11
 
-        Rectangle {
+        Box {
             anchors.fill: parent
             radius: thumbnail.radius
             color: "transparent"
@@ -88,7 +88,7 @@ Item {
         tip: "Remove attachment"
         onClicked: chip.removed()
 
-        Rectangle {
+        Box {
             anchors.fill: cross
             radius: width / 2
             color: Look.sheet

@@ -93,7 +93,7 @@ Sheet {
                 onClicked: sheet.close()
             }
         }
-        Rectangle {
+        Box {
             Layout.fillWidth: true
             Layout.fillHeight: true
             radius: 12

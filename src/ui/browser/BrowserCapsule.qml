@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// The ground of each group of the page's toolbar.
-Rectangle {
+Box {
     implicitHeight: 34
     radius: 17
     color: Look.composer

@@ -48,7 +48,7 @@ Item {
         Lazy {
             y: -1
             active: pane.page.isLoading
-            sourceComponent: Rectangle {
+            sourceComponent: Box {
                 objectName: "loadingLine"
                 width: divider.width * pane.page.progress
                 height: 2

@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// In place of a page, while a tab has none.
-Rectangle {
+Box {
     objectName: "emptyPage"
     color: Look.ink
 

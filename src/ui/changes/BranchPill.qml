@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Brindlark.Ui
 
 /// The branch, and what it is compared against.
-Rectangle {
+Box {
     id: pill
 
     required property string from

@@ -46,7 +46,7 @@ Item {
                 to: bar.changes.comparisonName
             }
         }
-        Rectangle {
+        Box {
             implicitWidth: viewButtons.width
             implicitHeight: 32
             radius: 16

@@ -5,7 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The side pane that says at a glance what has changed in the project, above the sources of the chat.
-Rectangle {
+Box {
     id: inspector
 
     required property Workspace workspace

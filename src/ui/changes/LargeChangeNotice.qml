@@ -11,7 +11,7 @@ Item {
 
     implicitHeight: card.height + 16
 
-    Rectangle {
+    Box {
         id: card
         x: 8
         y: 8

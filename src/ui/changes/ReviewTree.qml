@@ -38,7 +38,7 @@ Item {
                 view.showSelection();
         }
     }
-    Rectangle {
+    Box {
         id: filter
         x: 8
         y: 8

@@ -49,7 +49,7 @@ FocusScope {
             radius: 10
         }
 
-        Rectangle {
+        Box {
             x: view.style.gutterWidth - width
             y: Math.max(view.style.topPadding - view.origin.y, 0)
             width: 1

@@ -66,7 +66,7 @@ FocusScope {
             radius: 0
             onClicked: rows.press(row)
 
-            background: Rectangle {
+            background: Box {
                 color: button.hovered && button.enabled ? Look.selected : Look.hover
             }
             contentItem: Item {

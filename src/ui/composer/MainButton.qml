@@ -72,7 +72,7 @@ ResponseButton {
         Face {
             isShown: button.stops
 
-            Rectangle {
+            Box {
                 anchors.centerIn: parent
                 anchors.alignWhenCentered: false
                 width: 11

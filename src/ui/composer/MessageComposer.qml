@@ -55,7 +55,7 @@ Item {
     implicitWidth: 736
     implicitHeight: heightAroundEditor + editor.height
 
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: 22
         color: Look.composer
@@ -66,7 +66,7 @@ Item {
             offset: 3
             strength: 0.055
         }
-        Rectangle {
+        Box {
             anchors.fill: parent
             radius: 22
             color: "transparent"

@@ -10,7 +10,7 @@ TextBox {
     plain: true
     font: Look.messageFont
     onCursorPositionChanged: TextDrawing.keepGlyphs(field, cursorPosition)
-    cursorDelegate: Rectangle {
+    cursorDelegate: Box {
         id: caret
 
         // It stays lit while it moves.

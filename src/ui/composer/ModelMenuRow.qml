@@ -25,7 +25,7 @@ BaseButton {
     Accessible.description: subtitle || value
     Accessible.selected: isCurrent
 
-    background: Rectangle {
+    background: Box {
         radius: row.radius
         color: Qt.tint(row.fill, Look.faded(Look.foreground, row.down ? 0.1 : row.hovered ? 0.05 : 0))
     }

@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Brindlark.Ui
 
 /// A hairline, which fills the width of a layout, or its height.
-Rectangle {
+Box {
     property bool vertical: false
 
     implicitWidth: 1

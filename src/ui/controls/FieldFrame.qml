@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// The border of a text field.
-Rectangle {
+Box {
     property bool hasFocus: false
 
     radius: 7

@@ -10,7 +10,7 @@ Item {
     anchors.fill: parent
     z: 1
 
-    Rectangle {
+    Box {
         anchors.fill: parent
         anchors.margins: -2
         radius: ring.radius + 2

@@ -32,7 +32,7 @@ BaseButton {
     onHoveredChanged: if (hovered && enabled) forceActiveFocus(Qt.MouseFocusReason)
     onClicked: closesMenu ? Popups.choose(row) : triggered()
 
-    background: Rectangle {
+    background: Box {
         visible: row.isLit
         radius: row.radius
         color: Look.selected

@@ -15,12 +15,12 @@ Item {
     Accessible.role: Accessible.ProgressBar
     Accessible.name: title
 
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: height / 2
         color: Look.selected
     }
-    Rectangle {
+    Box {
         width: meter.value > 0 ? Math.max(Math.round(Math.min(meter.value, 1) * meter.width), height) : 0
         height: meter.height
         radius: height / 2

@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// The ground of a floating panel, with its border and its shadow.
-Rectangle {
+Box {
     id: surface
 
     property color borderColor: Look.hairline
@@ -16,7 +16,7 @@ Rectangle {
         radius: surface.radius
     }
     // Not the surface's own border, which would let the shadow shine through.
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: surface.radius
         color: "transparent"

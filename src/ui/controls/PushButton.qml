@@ -23,7 +23,7 @@ BaseButton {
         color: button.color
         centred: true
     }
-    background: Rectangle {
+    background: Box {
         readonly property bool isFilled: button.prominent && !button.destructive
         readonly property real shade: !button.enabled ? 0 : button.down ? 0.09 : button.hovered ? 0.045 : 0
 

@@ -36,7 +36,7 @@ BaseButton {
             anchors.margins: -1.5
             active: opacity > 0
             opacity: (button.hovered || button.down) && button.enabled ? 1 : 0
-            sourceComponent: Rectangle {
+            sourceComponent: Box {
                 radius: button.radius
                 color: button.down ? Look.selected : Look.hover
             }
@@ -47,7 +47,7 @@ BaseButton {
                 }
             }
         }
-        Rectangle {
+        Box {
             anchors.fill: parent
             visible: button.fill.a > 0
             radius: button.radius

@@ -12,7 +12,7 @@ Item {
     clip: !isFirst || !isLast
 
     // Where the rectangle goes on, the round corners are cut off.
-    Rectangle {
+    Box {
         id: shape
         anchors.fill: parent
         anchors.topMargin: slice.isFirst ? 0 : -radius

@@ -4,7 +4,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// A few choices side by side, of which one is chosen. `title` says for assistive technology what is chosen with it.
-Rectangle {
+Box {
     id: segments
 
     property string title

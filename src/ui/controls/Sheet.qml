@@ -31,7 +31,7 @@ FloatingPanel {
     }
 
     // Qt makes this in a context of its own, which a bound component refuses.
-    T.Overlay.modal: Rectangle {
+    T.Overlay.modal: Box {
         color: Qt.rgba(0, 0, 0, sheet.dimming) // qmllint disable unqualified
 
         Behavior on opacity {

@@ -60,7 +60,7 @@ Item {
             id: tooltip
         }
     }
-    Rectangle {
+    Box {
         anchors.horizontalCenter: parent.horizontalCenter
         width: 3
         height: parent.height

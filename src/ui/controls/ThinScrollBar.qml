@@ -18,7 +18,7 @@ T.ScrollBar {
     hoverEnabled: true
     Accessible.name: vertical ? "Vertical scroll bar" : "Horizontal scroll bar"
 
-    contentItem: Rectangle {
+    contentItem: Box {
         radius: bar.thickness / 2
         color: Look.faded(Look.foreground, bar.pressed ? 0.4 : 0.25)
     }

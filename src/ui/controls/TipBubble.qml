@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// A tooltip on the screen: below the pointer, or above it at the foot of the window.
-Rectangle {
+Box {
     property alias text: label.text
     property point pointer
 

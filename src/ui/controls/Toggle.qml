@@ -19,7 +19,7 @@ BaseButton {
         title: toggle.showsTitle ? toggle.title : ""
         font: toggle.font
     }
-    indicator: Rectangle {
+    indicator: Box {
         x: toggle.width - width
         y: Math.round((toggle.height - height) / 2)
         width: 32
@@ -27,7 +27,7 @@ BaseButton {
         radius: 9
         color: toggle.checked ? Look.primaryButton : Look.edge
 
-        Rectangle {
+        Box {
             x: toggle.checked ? 16 : 2
             y: 2
             width: 14

@@ -44,7 +44,7 @@ Sheet {
             placeholderText: "HTTPS or SSH repository URL"
             text: panel.clone.address
             onTextEdited: panel.clone.address = text
-            background: Rectangle {
+            background: Box {
                 radius: 10
                 color: Look.sheet
             }

@@ -27,7 +27,7 @@ RowLayout {
         tip: bar.forms.name === "" ? title : `${bar.forms.name} <${bar.forms.email}>`
         onClicked: bar.forms.shown = GitForms.Kind.identity
     }
-    Rectangle {
+    Box {
         Layout.fillWidth: true
         implicitHeight: Math.ceil(message.contentHeight / message.lineCount) * Math.min(message.lineCount, 3) + 20
         radius: 10

@@ -29,7 +29,7 @@ Item {
 
     implicitHeight: 28
 
-    Rectangle {
+    Box {
         anchors.fill: parent
         visible: row.isCurrent
         radius: 8

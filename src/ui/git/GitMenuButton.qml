@@ -22,7 +22,7 @@ ResponseButton {
     DimsLate on opacity {}
 
     data: [
-        Rectangle {
+        Box {
             anchors.fill: parent
             visible: button.bordered
             radius: button.radius

@@ -96,7 +96,7 @@ Item {
         anchors.fill: parent
         clip: true
 
-        Rectangle {
+        Box {
             anchors.fill: parent
             anchors.margins: -border.width
             radius: outline.radius + border.width
@@ -105,7 +105,7 @@ Item {
             border.color: Look.ink
         }
     }
-    Rectangle {
+    Box {
         id: outline
         anchors.fill: parent
         radius: 12

@@ -5,7 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// Covers a preview whose site works only after a build, until that is there.
-Rectangle {
+Box {
     id: card
 
     required property Workspace workspace
@@ -44,7 +44,7 @@ Rectangle {
             width: parent.width
             height: tile.height + 6
 
-            Rectangle {
+            Box {
                 id: tile
                 anchors.horizontalCenter: parent.horizontalCenter
                 width: 44

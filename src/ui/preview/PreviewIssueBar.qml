@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Brindlark.Ui
 
 /// Says what is wrong with the previewed page, and offers to hand that to the agent.
-Rectangle {
+Box {
     id: bar
 
     required property string summary

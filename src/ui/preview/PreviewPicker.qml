@@ -36,7 +36,7 @@ MouseArea {
             picker.pick(fractionOf(mouse.x, mouse.y));
     }
 
-    Rectangle {
+    Box {
         id: highlight
 
         readonly property rect target: surface.picker.targetRect
@@ -53,7 +53,7 @@ MouseArea {
         border.width: 2
         border.color: Look.accent
     }
-    Rectangle {
+    Box {
         x: Math.max(Math.min(highlight.x, surface.width - width), 0)
         y: highlight.y > 28 ? highlight.y - 26 : highlight.y + 4
         width: Math.ceil(tag.implicitWidth) + 16
@@ -72,7 +72,7 @@ MouseArea {
             font: Qt.font({family: Look.codeFont.family, pixelSize: 12, weight: Font.Medium})
         }
     }
-    Rectangle {
+    Box {
         anchors.horizontalCenter: parent.horizontalCenter
         anchors.bottom: parent.bottom
         anchors.bottomMargin: 16

@@ -72,7 +72,7 @@ Sheet {
             placeholderText: "Project name"
             text: sheet.form.name
             onTextEdited: sheet.form.name = text
-            background: Rectangle {
+            background: Box {
                 radius: 12
                 color: "transparent"
                 border.color: nameField.activeFocus ? Look.accent : Look.hairline

@@ -21,7 +21,7 @@ Item {
         height: bar.height
         clip: true
 
-        Rectangle {
+        Box {
             width: parent.width
             height: parent.height + radius
             radius: 16

@@ -24,7 +24,7 @@ BaseButton {
     Accessible.selected: isHighlighted
     Accessible.checked: isCurrent
 
-    background: Rectangle {
+    background: Box {
         visible: row.isHighlighted
         radius: row.radius
         color: Look.selected

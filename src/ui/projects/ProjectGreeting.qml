@@ -67,7 +67,7 @@ Item {
 
                     Repeater {
                         model: Math.ceil(name.contentWidth / 5)
-                        delegate: Rectangle {
+                        delegate: Box {
                             width: 2
                             height: 2
                             radius: 1

@@ -3,7 +3,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The folder of a new project, with the buttons that choose, change and remove it.
-Rectangle {
+Box {
     id: box
 
     required property NewProject form

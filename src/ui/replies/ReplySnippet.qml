@@ -3,7 +3,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// A block of code as a card, with its language and what can be done with it.
-Rectangle {
+Box {
     id: card
 
     required property replyPiece piece
@@ -62,7 +62,7 @@ Rectangle {
         }
     }
     // A rectangle's own border would replace its fill, and the hairline is meant to darken that.
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: card.radius
         color: "transparent"

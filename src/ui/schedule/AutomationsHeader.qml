@@ -64,7 +64,7 @@ Item {
                 }
             }
         }
-        Rectangle {
+        Box {
             x: filter.width + 12
             width: parent.width - x
             height: parent.height

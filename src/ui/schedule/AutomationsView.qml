@@ -158,7 +158,7 @@ FocusScope {
         onActiveChanged: SecondPresses.noteChange()
 
         sourceComponent: Item {
-            Rectangle {
+            Box {
                 anchors.fill: parent
                 anchors.topMargin: -page.headerHeight
                 color: Qt.rgba(0, 0, 0, 0.45)

@@ -116,7 +116,7 @@ T.Control {
                 title: day.toLocaleDateString(grid.userLocale, Locale.LongFormat)
                 onClicked: grid.pick(day)
 
-                background: Rectangle {
+                background: Box {
                     radius: cell.radius
                     color: cell.isChosen ? Look.primaryButton : cell.hovered ? Look.hover : "transparent"
 

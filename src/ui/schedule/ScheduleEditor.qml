@@ -33,7 +33,7 @@ FocusScope {
         instructions.forceActiveFocus();
     }
 
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: panel.radius
         color: Look.sheet
@@ -81,7 +81,7 @@ FocusScope {
                     onClicked: panel.editor.dismiss()
                 }
             }
-            Rectangle {
+            Box {
                 width: column.inner
                 height: 120
                 radius: 14
@@ -164,7 +164,7 @@ FocusScope {
                     KeyNavigation.tab: commit
                     onClicked: panel.editor.dismiss()
 
-                    Rectangle {
+                    Box {
                         anchors.fill: parent
                         radius: cancel.radius
                         color: "transparent"
@@ -188,7 +188,7 @@ FocusScope {
             }
         }
     }
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: panel.radius
         color: "transparent"

@@ -19,7 +19,7 @@ Column {
         text: options.editor.name
         onTextChanged: options.editor.name = text
 
-        background: Rectangle {
+        background: Box {
             radius: 8
             color: Look.faded(Look.ink, 0.45)
             border.color: name.activeFocus ? Look.accent : Look.hairline

@@ -5,7 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// How often and when the task in the editor runs.
-Rectangle {
+Box {
     id: timing
 
     required property ScheduleEditorState editor

@@ -16,7 +16,7 @@ Item {
         z: 1
         width: page.width
 
-        Rectangle {
+        Box {
             anchors.fill: parent
             visible: page.workspace.chats.shown.hasCurrent
             color: Look.ink

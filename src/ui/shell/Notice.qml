@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// A short sentence that slides in at the top of the window and goes by itself. Clicks pass through it.
-Rectangle {
+Box {
     id: notice
 
     /// Empty while there is none.

@@ -29,7 +29,7 @@ Item {
 
     width: sidebarWidth + 1
 
-    Rectangle {
+    Box {
         anchors.fill: parent
         color: Look.sidebar
     }
@@ -45,7 +45,7 @@ Item {
             workspace: column.workspace
         }
     }
-    Rectangle {
+    Box {
         x: column.sidebarWidth
         width: 1
         height: parent.height

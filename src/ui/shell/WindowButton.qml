@@ -12,7 +12,7 @@ BaseButton {
     radius: 10
     tip: title
     background: Item {
-        Rectangle {
+        Box {
             id: disc
             anchors.centerIn: parent
             width: 12

@@ -71,7 +71,7 @@ Item {
             title: "Minimise"
             onClicked: Desktop.minimise(frame.window)
 
-            Rectangle {
+            Box {
                 x: 3
                 y: 6
                 width: 6
@@ -84,7 +84,7 @@ Item {
             title: frame.fillsScreen ? "Restore" : "Maximise"
             onClicked: frame.window.visibility = frame.fillsScreen ? Window.Windowed : Window.Maximized
 
-            Rectangle {
+            Box {
                 anchors.fill: parent
                 anchors.margins: frame.fillsScreen ? 4 : 3
                 color: "transparent"
@@ -92,7 +92,7 @@ Item {
             }
         }
     }
-    Rectangle {
+    Box {
         anchors.fill: parent
         visible: !frame.fillsScreen
         containmentMask: frame.containmentMask

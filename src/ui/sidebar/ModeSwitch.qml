@@ -5,7 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// Two icons on a track, for the general chat and for the chats of projects.
-Rectangle {
+Box {
     id: track
 
     /// A WindowState.Mode. Follows the caller's value only: `chosen` asks for another.
@@ -30,7 +30,7 @@ Rectangle {
         tip: title
         Accessible.selected: isChosen
         onClicked: track.chosen(mode)
-        background: Rectangle {
+        background: Box {
             radius: segment.radius
             color: Look.canvas
             opacity: segment.light
@@ -73,7 +73,7 @@ Rectangle {
             iconSize: 20
         }
     }
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: track.radius
         color: "transparent"

@@ -33,7 +33,7 @@ SidebarItem {
         }
     }
 
-    Rectangle {
+    Box {
         x: row.inset
         width: row.width - 2 * row.inset
         height: row.height

@@ -3,7 +3,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The composer of a tab's side chat: a field and one button.
-Rectangle {
+Box {
     id: composer
 
     required property SideChatSession session

@@ -5,7 +5,7 @@ import Brindlark.Ui
 Column {
     spacing: 10
 
-    Rectangle {
+    Box {
         anchors.horizontalCenter: parent.horizontalCenter
         width: 32
         height: 32

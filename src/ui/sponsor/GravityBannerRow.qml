@@ -14,14 +14,14 @@ BaseButton {
     radius: 12
     Accessible.role: Accessible.Link
 
-    background: Rectangle {
+    background: Box {
         radius: row.radius
         color: Look.sheet
     }
     contentItem: Item {
         implicitHeight: icon.height
 
-        Rectangle {
+        Box {
             id: icon
             width: 32
             height: 32

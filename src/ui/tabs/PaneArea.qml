@@ -5,7 +5,7 @@ import Brindlark.Ui
 import Brindlark.Workspace
 
 /// The pane beside the chat: a dividing line, the strip of tabs, and below it what the selected tab shows.
-Rectangle {
+Box {
     id: area
 
     required property Workspace workspace
@@ -20,7 +20,7 @@ Rectangle {
     Accessible.role: Accessible.Pane
     Accessible.name: "Right pane"
 
-    Rectangle {
+    Box {
         id: line
         width: 1
         height: area.height

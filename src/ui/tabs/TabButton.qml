@@ -32,7 +32,7 @@ BaseButton {
     Keys.onMenuPressed: menu.openBelow(button)
     onClicked: pane.select(tab)
 
-    background: Rectangle {
+    background: Box {
         property real lit: button.isPointedAt ? 1 : 0
 
         radius: button.radius

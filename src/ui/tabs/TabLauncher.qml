@@ -38,7 +38,7 @@ Item {
         visible: view.tab.canGoForward
         tab: view.tab
     }
-    Rectangle {
+    Box {
         id: capsule
 
         readonly property real centredY: (view.height - (view.isNarrow ? 306 : 210)) / 2

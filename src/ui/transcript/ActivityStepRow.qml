@@ -30,7 +30,7 @@ Item {
     Accessible.role: Accessible.StaticText
     Accessible.name: [step.caption, fileName, step.status].filter(part => part).join(" ")
 
-    Rectangle {
+    Box {
         x: 8
         y: row.isFirst ? row.gap : 0
         width: 1

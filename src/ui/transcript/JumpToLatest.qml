@@ -19,7 +19,7 @@ Item {
             duration: Look.fadeTime
         }
     }
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: width / 2
         color: Look.sheet
@@ -30,7 +30,7 @@ Item {
             offset: 0
             strength: 0.33
         }
-        Rectangle {
+        Box {
             anchors.fill: parent
             radius: width / 2
             color: "transparent"

@@ -20,7 +20,7 @@ BaseButton {
     // The list's arrow keys hand the focus on without saying that a key did it.
     onActiveFocusChanged: if (activeFocus) focusReason = Qt.TabFocusReason
 
-    Rectangle {
+    Box {
         x: (parent.width - width) / 2
         y: Math.round(mark.y + (parent.height - height) / 2) - mark.y
         width: mark.isPointedAt ? 14 : mark.isExpanded ? 10 : 6

@@ -2,7 +2,7 @@ import QtQuick
 import Brindlark.Ui
 
 /// The bubble with the beginning of the prompt whose mark is pointed at.
-Rectangle {
+Box {
     id: bubble
 
     /// Null hides it.
@@ -28,7 +28,7 @@ Rectangle {
         blur: 10
         offset: 3
     }
-    Rectangle {
+    Box {
         anchors.fill: parent
         radius: 12
         color: "transparent"

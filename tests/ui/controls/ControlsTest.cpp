@@ -29,6 +29,16 @@ private:
         return drawn;
     }
 
+    // Smooth edges differ a little from side to side.
+    static bool isAlike(const QImage &one, const QImage &other)
+    {
+        for (int y = 0; y < one.height(); ++y)
+            for (int x = 0; x < one.width(); ++x)
+                if (std::abs(qRed(one.pixel(x, y)) - qRed(other.pixel(x, y))) > 24)
+                    return false;
+        return one.size() == other.size();
+    }
+
 private slots:
     void anIconHasTheSizeAndTheColourOfItsPlace()
     {
@@ -38,6 +48,37 @@ private slots:
         QVERIFY(QRect(0, 0, 32, 32).contains(drawn));
         QVERIFY(drawn.width() > 20);
         QCOMPARE(picture.pixelColor(drawn.center().x(), drawn.top() + 1), QColor(Qt::blue));
+    }
+
+    void aBoxHasNoGapsAtAnyScale_data()
+    {
+        QTest::addColumn<double>("scale");
+        for (const double scale : {1.0, 1.25, 1.5, 1.75, 2.0})
+            QTest::addRow("%g", scale) << scale;
+    }
+    void aBoxHasNoGapsAtAnyScale()
+    {
+        QFETCH(double, scale);
+        TestWindow test;
+        const QByteArray box = "Box { x: 1; y: 1; width: 17; height: 17; radius: 5; border.color: '#800000ff' }";
+        const QImage picture = pictureOf(test, "Item { scale: " + QByteArray::number(scale) + "; " + box + " }");
+        const QImage drawn = picture.copy(drawnPart(picture));
+        QVERIFY(std::abs(drawn.width() - 17 * scale) < 1);
+        QVERIFY(isAlike(drawn, drawn.mirrored(true, false)));
+        QVERIFY(isAlike(drawn, drawn.transformed(QTransform().rotate(90))));
+        // The line between two corners is as thick everywhere.
+        const int middle = drawn.width() / 2, straight = int(5 * scale) + 1;
+        for (int x = straight; x < drawn.width() - straight; ++x)
+            QCOMPARE(drawn.copy(x, 0, 1, middle), drawn.copy(middle, 0, 1, middle));
+    }
+
+    void aBoxIsCutOffWithItsParent()
+    {
+        TestWindow test;
+        const QByteArray boxes = "Box { y: 5; width: 20; height: 10; color: 'red' }"
+                                 "Box { y: 20; width: 20; height: 10; color: 'red' }";
+        const QImage picture = pictureOf(test, "Item { clip: true; width: 10; height: 10; " + boxes + " }");
+        QCOMPARE(drawnPart(picture), QRect(0, 5, 10, 5));
     }
 
     void theWorkingLabelMoves()

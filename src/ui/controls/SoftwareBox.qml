@@ -1,0 +1,4 @@
+import Brindlark.Ui
+
+/// What `Box` is where Qt draws without OpenGL.
+PaintedBox {}
