@@ -6,6 +6,7 @@ import Brindlark.Workspace
 LineField {
     id: field
 
+    required property RightPane pane
     required property TabPage page
 
     /// It has the focus, or has only lent it to its own menu or to another window.
@@ -42,9 +43,13 @@ LineField {
         if (page.failure === "")
             finished();
     }
-    Keys.onEscapePressed: {
-        page.cancelAddressEdit();
-        finished();
+    Keys.onEscapePressed: event => {
+        // The changes float above the address, and so close first.
+        event.accepted = !pane.changesOpen;
+        if (event.accepted) {
+            page.cancelAddressEdit();
+            finished();
+        }
     }
 
     FontMetrics {

@@ -118,6 +118,7 @@ Item {
                 anchors.verticalCenter: parent.verticalCenter
                 x: pages.active ? pages.x + pages.width + 6 : 12
                 width: parent.width - x - 12
+                pane: toolbar.workspace.pane
                 page: toolbar.page
                 onFinished: toolbar.addressLeft()
             }

@@ -61,7 +61,10 @@ Item {
             text: view.tab.search
             onTextChanged: view.tab.search = text
             onAccepted: view.launcher.submit()
-            Keys.onEscapePressed: view.tab.search = ""
+            Keys.onEscapePressed: event => {
+                event.accepted = text !== "";
+                view.tab.search = "";
+            }
             Keys.onDownPressed: view.launcher.moveSelection(1)
             Keys.onUpPressed: view.launcher.moveSelection(-1)
         }

@@ -165,6 +165,10 @@ private slots:
         QVERIFY(ui->find("addressField")->hasActiveFocus());
         QVERIFY(ui->find("editAddress") && !ui->find("retryPage"));
 
+        // First it closes what floats above the page.
+        test->pane.setChangesOpen(true);
+        key("Escape");
+        QVERIFY(!test->pane.changesOpen() && ui->find("pageFailure"));
         key("Escape");
         QVERIFY(!ui->find("pageFailure"));
         QCOMPARE(textOf("addressField"), "127.0.0.1");

@@ -194,8 +194,11 @@ private slots:
         key("Ctrl+L");
         ui->type("bat");
         QTRY_VERIFY(ui->find("noMatchingFiles"));
+        test->pane.setChangesOpen(true);
         key("Escape");
-        QVERIFY(ui->find("filesTile"));
+        QVERIFY(ui->find("filesTile") && test->pane.changesOpen());
+        key("Escape");
+        QVERIFY(!test->pane.changesOpen());
         ui->type("owl");
         QTRY_VERIFY(ui->find("match owl2.md"));
         key("Down");
