@@ -29,11 +29,24 @@ Item {
             finder.next(searched.selectionEnd);
     }
 
+    function noteSelection() {
+        finder.noteSelection(searched.selectionStart, searched.selectionEnd);
+    }
+
     objectName: "findBar"
     implicitHeight: 41
     Accessible.role: Accessible.ToolBar
     Accessible.name: "Find"
+    Component.onCompleted: noteSelection()
     Component.onDestruction: finder.find("", 0)
+
+    Connections {
+        target: bar.searched
+
+        function onSelectionChanged() {
+            bar.noteSelection();
+        }
+    }
 
     RowLayout {
         x: 10

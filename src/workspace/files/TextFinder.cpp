@@ -1,6 +1,5 @@
 #include "workspace/files/TextFinder.h"
 
-#include "base/CodeSource.h"
 #include "base/inBackground.h"
 
 #include <QStringMatcher>
@@ -30,7 +29,20 @@ TextFinder::TextFinder(const CodeSource &source, ProblemListener &listener) : m_
 
 QString TextFinder::status() const
 {
-    return m_query.isEmpty() ? QString() : u"%1 of %2"_s.arg(hasHits() ? m_current + 1 : 0).arg(m_hits.size());
+    if (m_query.isEmpty())
+        return {};
+    if (!hasHits())
+        return u"0 of 0"_s;
+    const qsizetype index = hitsBefore(int(m_selection.start));
+    if (m_selection == CodeSource::Span{m_hits.value(index), m_hits.value(index) + m_query.size()})
+        return u"%1 of %2"_s.arg(index + 1).arg(m_hits.size());
+    return m_hits.size() == 1 ? u"1 match"_s : u"%1 matches"_s.arg(m_hits.size());
+}
+
+void TextFinder::noteSelection(int start, int end)
+{
+    m_selection = {start, end};
+    emit changed();
 }
 
 void TextFinder::find(const QString &query, int position)
@@ -48,11 +60,9 @@ Task<> TextFinder::search(int position)
 // It selects nothing: the user may be reading elsewhere when the file changes.
 Task<> TextFinder::countAgain()
 {
-    const int former = m_hits.value(m_current);
     m_isCounting = true;
     m_hits = co_await inBackground(hitsIn, m_source.text(), m_query);
     m_isCounting = false;
-    m_current = std::min(hitsBefore(former), m_hits.size() - 1);
     emit changed();
 }
 
@@ -75,7 +85,6 @@ void TextFinder::goTo(qsizetype index)
 {
     if (m_isCounting || !hasHits())
         return;
-    m_current = (index + m_hits.size()) % m_hits.size();
-    emit changed();
-    emit found(m_hits[m_current], m_hits[m_current] + int(m_query.size()));
+    const int hit = m_hits[(index + m_hits.size()) % m_hits.size()];
+    emit found(hit, hit + int(m_query.size()));
 }

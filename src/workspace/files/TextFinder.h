@@ -1,12 +1,11 @@
 #pragma once
 
+#include "base/CodeSource.h"
 #include "base/Scope.h"
 
 #include <QList>
 #include <QObject>
 #include <qqmlintegration.h>
-
-class CodeSource;
 
 /// Finds plain text, in any case, in what a code view shows. Positions are in UTF-16 units.
 class TextFinder : public QObject
@@ -21,7 +20,7 @@ public:
     TextFinder(const CodeSource &source, ProblemListener &listener);
 
     bool hasHits() const { return !m_hits.isEmpty(); }
-    /// "3 of 17". Empty without a query.
+    /// "3 of 17" while a hit is selected, else "17 matches". Empty without a query.
     QString status() const;
 
     /// Goes to the first hit that begins at the position or later. An empty query ends the search.
@@ -29,6 +28,8 @@ public:
     // From a position to the nearest hit that begins on that side of it, round the ends.
     Q_INVOKABLE void next(int position);
     Q_INVOKABLE void previous(int position);
+    /// The view has selected this.
+    Q_INVOKABLE void noteSelection(int start, int end);
 
 signals:
     void changed();
@@ -45,6 +46,6 @@ private:
     /// Where they begin. While `m_isCounting` they are those of the former query or text.
     QList<int> m_hits;
     bool m_isCounting = false;
-    qsizetype m_current = 0;
+    CodeSource::Span m_selection;
     Scope m_work;
 };

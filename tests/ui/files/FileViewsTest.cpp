@@ -238,6 +238,8 @@ private slots:
 
         test.change("owls.txt", content + " owl");
         QTRY_COMPARE(hit(), "2 of 4 owl");
+        test.text()->select(0, 0);
+        QCOMPARE(hit(), "4 matches ");
         test.type("s");
         QTRY_COMPARE(test.valueOf("findStatus", "text"), "0 of 0");
         test.key(Qt::Key_Return);
