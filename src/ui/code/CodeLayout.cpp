@@ -12,6 +12,7 @@ void CodeLayout::read(const CodeSource &source, int first)
 {
     m_content = source.content();
     m_columns.resize(rowCount());
+    m_hasWide &= first > 0;
     m_stops.erase(m_stops.lower_bound(first), m_stops.end());
     for (int row = first; row < rowCount(); ++row)
         m_columns[row] = source.isButton(row) ? ofButton : measure(row);
@@ -32,6 +33,7 @@ int CodeLayout::measure(int row)
     qsizetype nextStop = unitsBetweenStops;
     Cell cell = Cell::at(text, 0, 0);
     for (; !cell.isEnd(); cell = cell.next(text)) {
+        m_hasWide |= cell.kind == Cell::wide;
         if (cell.offset >= nextStop) {
             stops.push_back(cell);
             nextStop += unitsBetweenStops;
@@ -66,8 +68,12 @@ qreal CodeLayout::top(int row) const
 
 qsizetype CodeLayout::lineCount(int row) const
 {
-    const qsizetype columns = m_columns[row], perLine = m_grid.columnsPerLine;
-    return perLine == 0 || columns <= perLine ? 1 : (columns + perLine - 1) / perLine;
+    const qsizetype columns = m_columns[row], perLine = columnsPerLine();
+    if (perLine == 0 || columns <= perLine)
+        return 1;
+    const qsizetype full = columns / perLine, rest = columns % perLine;
+    const bool isOverhang = rest == 1 && m_hasWide && cellFromColumn(row, columns - 1).isEnd();
+    return rest == 0 || isOverhang ? full : full + 1;
 }
 
 int CodeLayout::rowAt(qreal y) const
@@ -122,7 +128,7 @@ CodeLine CodeLayout::line(int row, qsizetype index, qreal left, qreal right) con
     line.bottom = line.endsRow ? top(row + 1) : lettersTop + m_grid.lineHeight;
     line.middle = shift + m_grid.rowHeight / 2.0;
 
-    const qsizetype perLine = m_grid.columnsPerLine;
+    const qsizetype perLine = columnsPerLine();
     const qsizetype from = perLine ? index * perLine : qsizetype(left / m_grid.columnWidth) - columnsAround;
     const qsizetype to = perLine ? from + perLine : qsizetype(right / m_grid.columnWidth) + columnsAround;
     const QStringView text = rowText(row);
@@ -162,7 +168,7 @@ CodePlace CodeLayout::placeAt(QPointF point) const
 QRectF CodeLayout::caretAt(CodePlace place) const
 {
     const Cell cell = cellAt(place);
-    const qsizetype perLine = m_grid.columnsPerLine;
+    const qsizetype perLine = columnsPerLine();
     const CodeLine own = line(place.row, perLine ? std::min(cell.column / perLine, lineCount(place.row) - 1) : 0, 0, 0);
     return {qreal(cell.column - own.firstColumn) * m_grid.columnWidth, own.top, 0, own.bottom - own.top};
 }

@@ -39,7 +39,8 @@ struct CodeLine
 /// Where the rows of a source lie, counted from the corner of the text.
 ///
 /// A row wraps at any character, so its height follows from its columns and no text is ever shaped for it. A wide
-/// character that begins in the last column of a line overhangs it by one.
+/// character that begins in the last column of a line overhangs it by one, for which a text with such characters keeps
+/// a column free.
 class CodeLayout
 {
 public:
@@ -100,6 +101,11 @@ private:
 
     int measure(int row);
     void stackRows();
+    /// 0 when rows don't wrap.
+    qsizetype columnsPerLine() const
+    {
+        return m_grid.columnsPerLine - (m_grid.columnsPerLine > 1 && m_hasWide ? 1 : 0);
+    }
     qsizetype lineCount(int row) const;
     qsizetype lineAt(int row, qreal y) const;
     CodeLine line(int row, qsizetype index, qreal left, qreal right) const;
@@ -111,6 +117,8 @@ private:
     /// Of each row, or `ofButton`. A file can have two million rows, so nothing else is kept for a plain one.
     std::vector<int> m_columns;
     int m_mostColumns = 0;
+    /// A row has a wide character, or has had one since the whole text was read.
+    bool m_hasWide = false;
     std::vector<OddRow> m_oddRows;
     /// For each long row a cell every few hundred units, from which it is walked instead of from its start.
     std::map<int, std::vector<Cell>> m_stops;

@@ -106,6 +106,8 @@ private slots:
         QTest::newRow("full before a carriage return") << "0123456789\r" << 1;
         QTest::newRow("one more") << "0123456789a" << 2;
         QTest::newRow("wide") << QString(11, u'\u732b') << 3;
+        QTest::newRow("wide, to the edge") << QString(5, u'\u732b') << 1;
+        QTest::newRow("wide, never beyond the edge") << u'a' + QString(14, u'\u732b') << 4;
         QTest::newRow("tabs") << "\t\t\ta" << 2;
         QTest::newRow("2 MB") << QString(2'000'000, u'x') << 200'000;
     }
