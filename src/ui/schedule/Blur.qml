@@ -12,14 +12,22 @@ FocusScope {
 
     // By halves, each of which averages four pixels. In one step most of a letter would be skipped, leaving blots.
     component Step: Item {
+        id: step
+
         property bool isOn
         property int divisor
 
         anchors.fill: parent
         layer.enabled: isOn
         layer.smooth: true
+        // Qt's software renderer moves a layer out of sight at device pixel ratios above 1, unless it may be upside down.
+        layer.textureMirroring: ShaderEffectSource.NoMirroring
         layer.textureSize.width: Math.ceil(width / divisor)
         layer.textureSize.height: Math.ceil(height / divisor)
+        transform: Scale {
+            origin.y: step.height / 2
+            yScale: step.isOn ? -1 : 1
+        }
     }
 
     onActiveChanged: depth = 0
