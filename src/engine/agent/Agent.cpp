@@ -172,6 +172,9 @@ bool Agent::decide(const Approval &approval, bool yes)
     }
     if (yes)
         m_silence.noteAllowed(approval);
+    else if (m_access == Access::automatic)
+        // By itself it goes on after a refusal, which is normally ours.
+        m_process.write({{"method", "session/cancel"}, {"params", Object{{"sessionId", m_session}}}});
     m_requests.decide(approval, yes);
     noteProgress();
     return true;

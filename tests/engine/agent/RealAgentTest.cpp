@@ -153,6 +153,25 @@ private slots:
         QVERIFY(folder.read("old.c").contains("gr\xF6"));
     }
 
+    // As when the user has taken the grant back in another chat of the project.
+    void endsItsTurnWhenTheUserRefusesInAnyMode()
+    {
+        const TestFolder folder;
+        Agent agent(folder.path(), Access::automatic, m_http);
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) { agent.decide(approval, false); });
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'write', 'input': {'filePath': 'a', 'content': 'new'}}, "
+                         "{'tool': 'write', 'input': {'filePath': 'b', 'content': 'new'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(text, "");
+        agent.ask("Hello");
+        QVERIFY(finished.wait(timeout));
+        QVERIFY(!text.isEmpty());
+    }
+
     void findsLinesBesideOddOnes()
     {
         const TestFolder folder;
