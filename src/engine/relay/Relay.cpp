@@ -54,7 +54,7 @@ void Relay::pause()
 
 void Relay::accept(int socket, Sender sender)
 {
-    if (m_isPaused) {
+    if (m_isPaused && sender == Sender::command) {
         const LoopbackConnection refused(socket);
         return;
     }
@@ -71,7 +71,7 @@ Task<> Relay::serve(int socket, QString name, Sender sender)
     const auto leave = qScopeGuard([&] { m_strangers.removeOne(name); });
     std::optional<Request> request = co_await receive(&connection, name, sender);
     // Whoever does not know the key learns nothing, not even that this is a relay.
-    if (!request)
+    if (!request || (m_isPaused && request->route == Route::model))
         co_return;
     const std::optional<Answer> answer = co_await connection.whileAwaited(answerTo(std::move(*request)));
     if (!answer || isStopped())

@@ -40,7 +40,8 @@ public:
     const RelayChat &chat() const { return m_chat; }
     /// Counts from the model's next answer.
     void setEffort(Effort effort) { m_chat.effort = effort; }
-    /// Between two turns nobody is served.
+    /// While no turn runs, the agent can greet the tool server and get its list. It gets nothing else, and its commands
+    /// nothing at all.
     void pause();
     void resume() { m_isPaused = false; }
 

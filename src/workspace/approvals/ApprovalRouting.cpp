@@ -110,7 +110,9 @@ bool ApprovalRouting::automaticRun(const QString &folder) const
     const auto allowsAll = [](const ProjectPermission &project) {
         return project.automatic && project.shellAllowed.value_or(false);
     };
-    return !m_core.turn.scheduledRun() && m_core.turn.runProject() && allowsAll(*m_core.turn.runProject()) &&
+    const bool isGranted = m_core.turn.isRunning() ? m_core.turn.runProject() && allowsAll(*m_core.turn.runProject())
+                                                   : m_core.approvals.access() == Access::automatic;
+    return !m_core.turn.scheduledRun() && isGranted &&
            allowsAll(m_core.library.content().projectPermissions.value(folder));
 }
 

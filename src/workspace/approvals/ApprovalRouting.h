@@ -26,7 +26,8 @@ public:
     /// Allows the waiting requests that pass the test.
     void approvePending(const std::function<bool(const Approval &)> &test);
 
-    /// Nothing is asked in this project: what the sandbox lets through may run.
+    /// Nothing is asked in this project, by the turn that runs or would begin now: what the sandbox lets through may
+    /// run.
     bool automaticRun(const QString &folder) const;
     bool allowsCommand(const Approval &approval) const;
     /// The SHA-256 of the commands that the user allows in the chat on the screen.

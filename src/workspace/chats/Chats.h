@@ -63,6 +63,8 @@ public:
     void open(const DraftID &target, bool remember);
     /// Puts a new chat into the project on the screen and stays there.
     void beginChat();
+    /// The id that beginChat() gives to that chat.
+    const QUuid &nextChat() const { return m_nextChat; }
     /// Goes to a new chat of the folder and takes the unsent message of another new chat along.
     Q_INVOKABLE void moveDraftToEmptyChat(const QUrl &folder);
 
@@ -102,6 +104,7 @@ private:
     SideChats &m_sideChats;
     RightPane &m_pane;
     ShownChats m_shown;
+    QUuid m_nextChat = QUuid::createUuid();
 
     // The newest last.
     QList<DraftID> m_previous;

@@ -30,7 +30,7 @@ void AgentEvents::follow(Agent &agent)
     connect(&agent, &Agent::toolFinished, this, &AgentEvents::finishTool);
     connect(&agent, &Agent::saved, this, &AgentEvents::noteSaved);
     connect(&agent, &Agent::permission, this, &AgentEvents::ask);
-    connect(&agent, &Agent::failed, &m_core.ending, &TurnEnding::fail);
+    connect(&agent, &Agent::failed, this, &AgentEvents::fail);
     connect(&agent, &Agent::finished, &m_preview, &TurnPreview::finish);
 }
 
@@ -39,6 +39,13 @@ void AgentEvents::showStatus(const QString &status)
 {
     if (m_core.turn.isRunning())
         m_core.turn.setStatus(status);
+}
+
+// Between two turns nobody waits for the agent, and the next request gets another one.
+void AgentEvents::fail(const QString &sentence)
+{
+    if (m_core.turn.isRunning())
+        m_core.ending.fail(sentence);
 }
 
 void AgentEvents::addText(const QString &piece)

@@ -24,6 +24,7 @@ public:
     void follow(Agent &agent);
 
 private:
+    void fail(const QString &sentence);
     void showStatus(const QString &status);
     void addText(const QString &piece);
     void beginActivity(const QString &text);

@@ -20,6 +20,7 @@ Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPa
     , m_preview(core, routing)
     , m_events(core, site, routing, m_preview)
     , m_launch(core, routing, m_events, tools, sharing, shipping)
+    , m_headStart(core, chats, m_launch)
     , m_requests(core, pane, chats, shipping, m_launch)
     , m_work(core.window)
 {

@@ -3,6 +3,7 @@
 #include "base/Scope.h"
 #include "workspace/sending/AgentEvents.h"
 #include "workspace/sending/ComposerAction.h"
+#include "workspace/sending/HeadStart.h"
 #include "workspace/sending/Requests.h"
 #include "workspace/sending/TurnLaunch.h"
 #include "workspace/sending/TurnPreview.h"
@@ -80,6 +81,7 @@ private:
     TurnPreview m_preview;
     AgentEvents m_events;
     TurnLaunch m_launch;
+    HeadStart m_headStart;
     Requests m_requests;
     Scope m_work;
 };

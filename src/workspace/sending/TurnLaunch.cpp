@@ -51,18 +51,16 @@ Task<> TurnLaunch::answer(TurnRequest request)
     if (!m_core.guard.verifyRunProject())
         co_return;
     // An agent is told at its start whether a window is shared, and that holds for one message.
-    bool isKept = canAskAgain(request) && !m_sharing.session() && !m_core.turn.activeRelay()->computer;
+    const bool isReady = canAskAgain(request) && !m_sharing.session() && !m_core.turn.activeRelay()->computer;
     // A new agent takes a second to get ready. That passes while the backend answers, but nothing is asked before.
-    if (!isKept)
+    if (!isReady)
         co_await startAgent(request, account);
     co_await m_core.account.refresh(account);
     if (!m_core.guard.verifyRunProject())
         co_return;
     // The user may have chosen another mode meanwhile.
-    if (!canAskAgain(request)) {
+    if (!canAskAgain(request))
         co_await startAgent(request, account);
-        isKept = false;
-    }
     // One that fails at once has ended the turn.
     if (!m_core.turn.agent())
         co_return;
@@ -71,10 +69,24 @@ Task<> TurnLaunch::answer(TurnRequest request)
     m_core.turn.setStatus(u"Working"_s);
     ThreadInfo unheard = request.chat;
     const auto lastReply = std::ranges::find(unheard.lines, m_lastReply, &Line::id);
-    if (isKept && lastReply != unheard.lines.end())
+    if (lastReply != unheard.lines.end())
         unheard.lines.erase(unheard.lines.begin(), lastReply + 1);
     m_lastReply = m_core.turn.reply()->id;
     m_core.turn.agent()->ask(TurnContext::firstPrompt(TurnContext::digest(unheard), request.prompt));
+}
+
+void TurnLaunch::prepare(const TurnRequest &request)
+{
+    m_work.restart(u"turn"_s, startAhead(request));
+}
+
+Task<> TurnLaunch::startAhead(TurnRequest request)
+{
+    try {
+        co_await startAgent(request, m_core.library.content().account.value());
+    } catch (const Problem &) {
+        // It is tried again for the message, and told then.
+    }
 }
 
 Access TurnLaunch::accessOf(const TurnRequest &request) const
@@ -109,6 +121,7 @@ Task<> TurnLaunch::startAgent(TurnRequest request, Account account)
         relay->computer = m_sharing.offer();
         relay->ship = m_shipping.offeredTo(*relay, request.chat.folder);
     }
+    relay->pause();
     relay->checkPage = [web = &m_core.services.web, folder](
                            QByteArray steps) { return BrowserCheck::run(web, folder, std::move(steps)); };
     const PromptPurpose purpose{.coding = true, .search = isWatched, .deepSeek = request.model == ChatModel::privateAI};
@@ -125,6 +138,7 @@ Task<> TurnLaunch::startAgent(TurnRequest request, Account account)
     };
     auto agent = std::make_unique<Agent>(folder, accessOf(request), m_core.services.http);
     join(*agent, *relay);
+    m_lastReply = {};
     m_core.turn.setAgent(agent.release(), relay.release());
     m_core.turn.agent()->start(start);
 }

@@ -40,6 +40,9 @@ public:
 
     /// The request is already the last one of its chat.
     void launch(const TurnRequest &request);
+    /// Starts the agent for a request that may follow, as the chat keeps it between two turns. Until then it can ask
+    /// nothing, and nobody hears of a failure. There is an account already.
+    void prepare(const TurnRequest &request);
 
     /// The turn's status until the agent has the request.
     static constexpr QLatin1StringView connecting{"Connecting to DeepSeek"};
@@ -51,6 +54,7 @@ signals:
 private:
     void hear(const Problem &problem) override;
     Task<> answer(TurnRequest request);
+    Task<> startAhead(TurnRequest request);
     Access accessOf(const TurnRequest &request) const;
     bool canAskAgain(const TurnRequest &request) const;
     Task<> startAgent(TurnRequest request, Account account);

@@ -229,9 +229,11 @@ private slots:
             QVERIFY(!isServed(path, QHostAddress::LocalHost, relay.commandPort(), relay.capability()));
         }
         relay.pause();
-        QVERIFY(!isServed("/mcp", agents, port, relay.capability()));
-        relay.resume();
+        QVERIFY(!isServed("/v1/chat/completions", agents, port, relay.capability()));
+        QVERIFY(!isServed("/ship", QHostAddress::LocalHost, relay.commandPort(), relay.commandKey()));
         QVERIFY(isServed("/mcp", agents, port, relay.capability()));
+        relay.resume();
+        QVERIFY(isServed("/v1/chat/completions", agents, port, relay.capability()));
     }
 
     void passesAQuestionOnHoweverItArrives()

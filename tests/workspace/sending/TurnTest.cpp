@@ -56,6 +56,81 @@ private slots:
             "Current request:\nMore\n");
     }
 
+    void startsTheAgentWhileTheUserTypes()
+    {
+        TestWorkspace test;
+        QVERIFY(resultOf(test.library.load()));
+        test.library.change().account = Account{.token = "t", .plan = "free"};
+        test.composer.message()->edit("H");
+        QTRY_VERIFY(test.turn.agent());
+        QVERIFY(!test.turn.isRunning());
+        QCOMPARE(std::ranges::count(test.services.http.requests, "/account", asksFor), 0);
+        const QPointer<Agent> agent = test.turn.agent();
+        test.composer.message()->edit("Hello");
+        test.workspace.sending()->send();
+        QCOMPARE(test.answer()->text, "Hello\n");
+        QCOMPARE(test.turn.agent(), agent);
+        QCOMPARE(test.turn.activeRelay()->chat().id, test.library.currentChat()->id);
+
+        // Another one doesn't know what was said.
+        test.turn.endAgent();
+        test.composer.message()->edit("More");
+        QTRY_VERIFY(test.turn.agent());
+        test.workspace.sending()->send();
+        QVERIFY(QString(test.answer()->text).startsWith("Previous conversation"));
+
+        test.workspace.chats()->select();
+        test.composer.message()->edit("Never sent");
+        QTRY_VERIFY(test.turn.agent());
+        test.workspace.chats()->goBack();
+        QVERIFY(!test.turn.agent());
+    }
+
+    void startsNoAgentBeforeItMay_data()
+    {
+        QTest::addColumn<std::function<void(TestWorkspace &)>>("prepare");
+        const auto row = [](const char *name, const std::function<void(TestWorkspace &)> &prepare) {
+            QTest::newRow(name) << prepare;
+        };
+        row("full access", [](TestWorkspace &test) { test.approvals.setAccess(Access::full); });
+        row("no project", [](TestWorkspace &test) { test.workspace.chats()->startChat(); });
+        row("the folder is gone", [](TestWorkspace &test) { QDir(test.project.path()).removeRecursively(); });
+        row("a shared window", [](TestWorkspace &test) { test.workspace.core().computer.shareWindow(); });
+        row("no account, which the backend would have to give",
+            [](TestWorkspace &test) { test.library.change().account.reset(); });
+        row("another turn", [](TestWorkspace &test) {
+            test.workspace.chats()->beginChat();
+            test.turn.begin(test.library.content().current, "Checking project");
+        });
+    }
+    void startsNoAgentBeforeItMay()
+    {
+        QFETCH(std::function<void(TestWorkspace &)>, prepare);
+        TestWorkspace test;
+        QVERIFY(resultOf(test.library.load()));
+        test.library.change().account = Account{.token = "t", .plan = "free"};
+        prepare(test);
+        test.composer.message()->edit("Hello");
+        QTest::qWait(300);
+        QVERIFY(!test.turn.agent());
+    }
+
+    void startsAnotherAgentWhenTheFirstFailedBeforeTheMessage()
+    {
+        TestWorkspace test;
+        QVERIFY(resultOf(test.library.load()));
+        test.library.change().account = Account{.token = "t", .plan = "free"};
+        const QString program = Resources::file("agent/node_modules/opencode-linux-x64/bin/opencode");
+        const auto permissions = QFile::permissions(program);
+        QFile::setPermissions(program, QFile::ReadOwner);
+        test.composer.message()->edit("Hello");
+        QTRY_VERIFY(test.turn.agent() && !test.turn.agent()->isOpen());
+        QCOMPARE(test.workspace.window()->error(), "");
+        QFile::setPermissions(program, permissions);
+        test.workspace.sending()->send();
+        QCOMPARE(test.answer()->text, "Hello\n");
+    }
+
     void staysEndedWhenTheKeptAgentSpeaks()
     {
         TestWorkspace test;
