@@ -224,7 +224,9 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
         output.commands().close();
 
     Descriptor life(checked(syscall(SYS_pidfd_open, bash, 0), "command"));
+    bool wasStopped = false;
     const auto end = [&](int number) {
+        wasStopped = true;
         // It may not have a group yet.
         if (kill(-bash, number) != 0)
             kill(bash, number);
@@ -232,7 +234,8 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
     const auto tellStatus = [&] {
         int waited = 0;
         waitpid(bash, &waited, 0);
-        const EndOfCommand news = {exitStatus(waited), outputs[0].size() + outputs[1].size()};
+        const EndOfCommand news = {exitStatus(waited), outputs[0].size() + outputs[1].size(),
+            WIFSIGNALED(waited) ? WTERMSIG(waited) : 0, wasStopped};
         [[maybe_unused]] const ssize_t sent = send(standIn.number(), &news, sizeof news, MSG_NOSIGNAL);
         standIn.close();
     };
@@ -338,7 +341,7 @@ EndOfCommand handOver(char **words, bool hasWalls)
     ssize_t size;
     while ((size = read(keeper.number(), &news, sizeof news)) < 0 && errno == EINTR) {
     }
-    return size == sizeof news ? news : EndOfCommand{128 + SIGKILL, 0};
+    return size == sizeof news ? news : EndOfCommand{.status = 128 + SIGKILL, .wasStopped = true};
 }
 
 // ---- In the commands' walls

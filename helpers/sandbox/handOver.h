@@ -26,6 +26,10 @@ struct EndOfCommand
     int status = 0;
     /// In bytes.
     std::size_t printed = 0;
+    /// The signal that ended the shell, if one did.
+    int signal = 0;
+    /// The program wanted it to end.
+    bool wasStopped = false;
 };
 
 /// The stand-in: hands over the command that a shell with these words would run, and waits for its end. Where there are

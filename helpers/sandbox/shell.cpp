@@ -7,7 +7,9 @@
 
 #include <chrono>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <linux/sockios.h>
@@ -59,6 +61,16 @@ static void openMissingStreams()
     close(number);
 }
 
+// The model reads only what is printed, and would take silence for success.
+static void tellSilentFailure(const EndOfCommand &news)
+{
+    // Bash becomes the last program of "make && ./test", so it can't tell of a crash.
+    if (news.signal != 0 && news.signal != SIGPIPE)
+        dprintf(STDERR_FILENO, "%s\n", strsignal(news.signal));
+    else if (news.status != 0 && news.printed == 0)
+        dprintf(STDERR_FILENO, "exit status %d\n", news.status);
+}
+
 int runShell(char **words)
 {
     openMissingStreams();
@@ -68,6 +80,8 @@ int runShell(char **words)
     setenv("SHELL", "/bin/bash", 1);
     const bool hasWalls = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
     const EndOfCommand news = handOver(words, hasWalls);
+    if (!news.wasStopped)
+        tellSilentFailure(news);
     waitUntilRead(news.printed, hasWalls);
     return news.status;
 }

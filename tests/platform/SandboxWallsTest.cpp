@@ -161,6 +161,9 @@ class SandboxWallsTest : public QObject
         const auto command = [](const QByteArray &script) { return "$SHELL -c \"" + script + "\""; };
         return {
             {"end as the command does", command("exit 7"), 7},
+            {"say that a command has crashed",
+                command("echo a; kill -SEGV \\$\\$") + " 2>&1 | grep -x 'Segmentation fault'", works},
+            {"say that a silent command has failed", command("false") + " 2>&1 | grep -x 'exit status 1'", works},
             {"take input and give output", "test $(echo 4 | " + command("cat; echo 2 >&2") + " 2>&1 | tr -d '\n') = 42",
                 works},
             {"take a long command", command("true " + QByteArray(100'000, 'x')), works},
