@@ -34,6 +34,14 @@ static QString references(const Line &line)
            picked;
 }
 
+// A step can also be stopped alone, when nobody has answered its question. Then the reply goes on after it.
+static bool wasStopped(const Line &line)
+{
+    const qsizetype end = QString(line.text).toUtf8().size();
+    return std::any_of(line.steps.begin(), line.steps.end(),
+        [end](const Line::Step &step) { return step.outcome == Line::Step::Outcome::stopped && step.offset >= end; });
+}
+
 static QString describe(const Line &line)
 {
     QString text = (line.user ? u"User: "_s : u"Assistant: "_s) + messageText(line);
@@ -44,6 +52,8 @@ static QString describe(const Line &line)
     if (!line.deniedKind.isEmpty())
         text += u'\n' + denialLabel(line) + (line.deniedKind == u"blocked" ? u"."_s : u" by the user."_s) +
                 u" Do not retry the declined action."_s;
+    if (!line.redirected && line.deniedKind.isEmpty() && wasStopped(line))
+        text += u"\nThis turn was stopped before its work was done."_s;
     if (!line.savedFiles.isEmpty())
         text += u"\nSaved project files (paths only): "_s +
                 jsonList(line.savedFiles.last(std::min<qsizetype>(line.savedFiles.size(), mostFiles)));

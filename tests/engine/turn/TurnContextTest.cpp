@@ -54,6 +54,11 @@ private slots:
             << with(reply, [](Line &line) { line.redirected = true; })
             << "Assistant: Hi\nUser stopped this turn before granting approval. Do not repeat the "
                "pending action.";
+        const Line::Step stopped{.id = "1", .offset = 2, .title = "Run", .outcome = Line::Step::Outcome::stopped};
+        QTest::newRow("stopped") << with(reply, [&](Line &line) { line.steps = {stopped}; })
+                                 << "Assistant: Hi\nThis turn was stopped before its work was done.";
+        QTest::newRow("gone on after a stopped step")
+            << Line{.text = "Hi again", .steps = {stopped}} << "Assistant: Hi\n\n again";
         QTest::newRow("saved files") << with(reply,
                                             [](Line &line) {
                                                 for (int i = 0; i < 20; ++i)
