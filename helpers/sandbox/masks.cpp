@@ -308,10 +308,6 @@ bool Masks::coverFolder(const std::string &path)
     if (!isTooLargeToWatch(path))
         m_folders[watch(folder)] = path;
 
-    if (m_isFirst && std::ranges::find(m_missingSubmodules, path) != m_missingSubmodules.end()) {
-        cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
-        return true;
-    }
     std::vector<std::string> folders;
     std::set<std::string> parts;
     bool holdsRepository = false;
@@ -343,6 +339,10 @@ bool Masks::coverFolder(const std::string &path)
     }
     for (const std::string &inner : folders)
         holdsRepository |= coverFolder(inner);
+    if (m_isFirst && std::ranges::find(m_missingSubmodules, path) != m_missingSubmodules.end()) {
+        cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
+        return true;
+    }
     // Also one with a name of its own, as beside worktrees.
     if (path != "." && !isInRepository(path) && isRepository(parts)) {
         if (m_isFirst)

@@ -2,6 +2,7 @@
 
 #include "checked.h"
 
+#include <algorithm>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -111,6 +112,16 @@ std::vector<std::string> repositoryElsewhere(const std::string &project)
     return {};
 }
 
+// Git takes names from an index as they are, and somebody else may have written it.
+static bool isInside(const fs::path &project, const fs::path &path)
+{
+    const bool isPlain = path.is_relative() && std::ranges::none_of(path, [](const fs::path &part) {
+        return part.empty() || part == "." || part == ".." || part == ".git";
+    });
+    std::error_code unreadable;
+    return isPlain && fs::weakly_canonical(project / path, unreadable) == project / path;
+}
+
 static void findMissingSubmodules(
     const fs::path &project, const fs::path &repository, std::vector<std::string> &missing)
 {
@@ -120,14 +131,26 @@ static void findMissingSubmodules(
     for (std::size_t begin = 0, end; (end = files.find('\0', begin)) != std::string::npos; begin = end + 1) {
         const std::string_view file(files.data() + begin, end - begin);
         const std::string_view name = file.substr(file.find('\t') + 1);
-        // In a submodule whose .git is empty, git answers from the outer repository, with the submodule itself.
-        if (!file.starts_with(submodule) || name == "./")
-            continue;
         const fs::path path = repository / name;
+        // In a submodule whose .git is empty, git answers from the outer repository, with the submodule itself as "./".
+        if (!file.starts_with(submodule) || !isInside(project, path))
+            continue;
         if (fs::exists(fs::symlink_status(project / path / ".git")))
             findMissingSubmodules(project, path, missing);
         else
             missing.push_back(path);
+    }
+}
+
+// Follows no link, which somebody may put there at any moment.
+static void makeFolders(const std::string &project, const fs::path &path)
+{
+    Descriptor folder(open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    for (const fs::path &part : path) {
+        mkdirat(folder.number(), part.c_str(), 0777);
+        folder = Descriptor(openat(folder.number(), part.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+        if (!folder.isOpen())
+            return;
     }
 }
 
@@ -137,7 +160,6 @@ std::vector<std::string> missingSubmodules(const std::string &project)
     findMissingSubmodules(project, {}, missing);
     // As git does it when it clones. What is not there can't be covered.
     for (const std::string &folder : missing)
-        if (const fs::path path = fs::path(project) / folder; fs::weakly_canonical(path) == path)
-            fs::create_directories(path);
+        makeFolders(project, folder);
     return missing;
 }

@@ -2,6 +2,7 @@
 #include "tests/platform/SandboxUser.h"
 #include <QTest>
 
+#include <QCryptographicHash>
 #include <QRandomGenerator>
 
 #include <csignal>
@@ -219,6 +220,26 @@ private slots:
         user.run("cd project; git init -q; mkdir -p hollow/.git; git update-index --add --cacheinfo 160000," +
                  QByteArray(40, '1') + ",hollow");
         QCOMPARE(WalledShell(user).run("! git init hollow"), 0);
+    }
+
+    void takesNoSubmoduleAtItsWord()
+    {
+        const SandboxUser user(person);
+        const QByteArray outside = user.home().toUtf8() + "/made";
+        const QByteArray add = "git update-index --add --cacheinfo 160000," + QByteArray(40, '1') + ',';
+        user.run("cd project; git init -q; mkdir kept; echo secret >kept/.env;" + add + "kept;" + add + "X" +
+                 outside.sliced(1) + ';' + add + "X");
+        QFile index(user.project() + "/.git/index");
+        QVERIFY(index.open(QFile::ReadWrite));
+        QByteArray bytes = index.readAll().chopped(20);
+        bytes.replace("X" + outside.sliced(1), outside).replace(QByteArray("\0\1X\0", 4), QByteArray("\0\1.\0", 4));
+        QVERIFY(index.seek(0));
+        index.write(bytes + QCryptographicHash::hash(bytes, QCryptographicHash::Sha1));
+        index.close();
+        const QByteArray listed = user.run("git -C project ls-files");
+        QVERIFY2(listed.contains(outside) && listed.contains(".\n"), listed);
+        QCOMPARE(WalledShell(user).run("! cat kept/.env"), 0);
+        QVERIFY(!QFile::exists(outside));
     }
 
     void runsNothingThatTheRepositoryNames()
