@@ -33,28 +33,25 @@ static Object readRules()
 }
 
 // Where the agent may look and work apart from the project. The sandbox guards these places, and has a /tmp of its own.
-static QStringList places(const QString &scratch)
-{
-    return {u"/tmp"_s, u"/usr"_s, scratch};
-}
+static const QStringList sharedPlaces{u"/tmp"_s, u"/usr"_s};
 
-static Object placeRules(const QString &scratch)
+static Object placeRules(const QStringList &places)
 {
     Object rules{{"*", "deny"}};
-    for (const QString &place : places(scratch))
+    for (const QString &place : places)
         rules[place + u"/*"_s] = u"allow"_s;
     return rules;
 }
 
 static const Object taskRules{{"*", "deny"}, {"explore", "allow"}};
 
-static Object permissions(Access access, const QString &scratch)
+static Object permissions(Access access, const QStringList &places)
 {
     if (access == Access::full)
         return {{"*", "allow"}, {"question", "deny"}, {"task", taskRules}, {"webfetch", "deny"}, {"websearch", "deny"}};
     return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"},
         // Asked when a call is repeated for the third time, as those of a model that waits for something are.
-        {"doom_loop", "allow"}, {"external_directory", placeRules(scratch)}, {"glob", "allow"}, {"grep", "allow"},
+        {"doom_loop", "allow"}, {"external_directory", placeRules(places)}, {"glob", "allow"}, {"grep", "allow"},
         {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"}, {"read", readRules()}, {"skill", "allow"},
         {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"}, {"websearch", "deny"}};
 }
@@ -78,21 +75,22 @@ static Object toolServer(const QString &relay, const QString &key)
 }
 
 // What the plugin does for each mode.
-static QJsonArray plugin(Access access, const QString &scratch)
+static QJsonArray plugin(Access access, const QStringList &places)
 {
     Object options;
     // Commands have a /tmp of their own there.
     if (access != Access::full)
-        options = {{"places", QJsonArray::fromStringList(places(scratch))}, {"temporary", "/tmp"}};
+        options = {{"places", QJsonArray::fromStringList(places)}, {"temporary", "/tmp"}};
     if (access == Access::automatic)
         options[u"secrets"] = Object{{"names", SecretNames::approvalPattern}, {"refusal", AgentConfig::unasked}};
     return {QUrl::fromLocalFile(Resources::file(u"agent/plugin.mjs"_s)).toString(QUrl::FullyEncoded), options};
 }
 
-QByteArray AgentConfig::document(
-    quint16 relayPort, const QString &relayKey, Access access, const QString &scratch, const QString &instructions)
+QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Access access,
+    const QStringList &ownPlaces, const QString &instructions)
 {
     const QString relay = u"http://%1:%2"_s.arg(agentAddress).arg(relayPort);
+    const QStringList places = sharedPlaces + ownPlaces;
     const Object explorer{
         {"*", "deny"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"read", readRules()}};
     const Object agents{{"build", Object{{"prompt", instructions}}}, {"explore", Object{{"permission", explorer}}},
@@ -103,7 +101,7 @@ QByteArray AgentConfig::document(
         // Where nobody is asked, only this program refuses anything, and that shall not end the turn.
         {"experimental", Object{{"continue_loop_on_deny", access == Access::automatic}}},
         {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model},
-        {"permission", permissions(access, scratch)}, {"plugin", QJsonArray{plugin(access, scratch)}},
+        {"permission", permissions(access, places)}, {"plugin", QJsonArray{plugin(access, places)}},
         {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model},
         {"snapshot", false}, {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
     return QJsonDocument(config).toJson(QJsonDocument::Compact);

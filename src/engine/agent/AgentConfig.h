@@ -14,7 +14,8 @@ extern const QString model;
 /// none.
 extern const QString unasked;
 
-/// Compact JSON. It holds the relay's key, so it is passed on in the environment and never as an argument.
-QByteArray document(
-    quint16 relayPort, const QString &relayKey, Access access, const QString &scratch, const QString &instructions);
+/// Compact JSON. It holds the relay's key, so it is passed on in the environment and never as an argument. The agent
+/// may look and work in its own places without a question, as in the project.
+QByteArray document(quint16 relayPort, const QString &relayKey, Access access, const QStringList &ownPlaces,
+    const QString &instructions);
 }

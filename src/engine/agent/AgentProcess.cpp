@@ -115,8 +115,8 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
         .commandPort = start.commandPort,
         .commandKey = start.commandKey,
         .serverPassword = m_permissions->password(),
-        .configuration =
-            AgentConfig::document(start.relayPort, start.relayKey, m_access, scratch, start.instructions.text()),
+        .configuration = AgentConfig::document(start.relayPort, start.relayKey, m_access,
+            {scratch + commandsHome, scratch + longOutputs}, start.instructions.text()),
     };
     Program agent{QFile::encodeName(executable)};
     // Everybody on this computer can read the arguments, and which ports are open. The password is no argument.
