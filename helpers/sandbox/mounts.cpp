@@ -46,6 +46,18 @@ static bool isInsideAny(const std::string &path, const std::vector<std::string> 
     return std::ranges::any_of(folders, [&](const std::string &folder) { return isInside(path, folder); });
 }
 
+// Folders like /work or /data, which somebody has made beside those of the system.
+static std::vector<fs::path> unknownFolders()
+{
+    // Of other package managers.
+    static constexpr const char *packages[] = {"/gnu", "/nix", "/snap"};
+    std::vector<fs::path> folders;
+    for (const auto &entry : fs::directory_iterator("/"))
+        if (!isOfTheSystem(entry.path()) && std::ranges::count(packages, entry.path()) == 0)
+            folders.push_back(entry.path());
+    return folders;
+}
+
 // Where people and services keep files: some known folders, and what is mounted anywhere else.
 static std::vector<std::string> usersFolders()
 {
@@ -55,8 +67,8 @@ static std::vector<std::string> usersFolders()
     for (const std::string &processes : mountPoints("proc"))
         if (!isInside(processes, "/proc"))
             mounts.push_back(processes);
-    std::vector<fs::path> known = {
-        "/home", "/root", "/run", "/media", "/mnt", "/srv", "/tmp", "/var/tmp", "/etc/ssl/private"};
+    std::vector<fs::path> known = unknownFolders();
+    known.insert(known.end(), {"/var/tmp", "/etc/ssl/private"});
     const passwd *user = getpwuid(getuid());
     // Some accounts have a folder of the system for their home, which is not theirs to write in. Root may write
     // anywhere.
@@ -117,6 +129,19 @@ static std::vector<std::string> leadingFolders(const std::vector<std::string> &g
     return leading;
 }
 
+// Root could read the passwords of all users.
+static std::vector<std::string> filesOfRootAlone()
+{
+    std::vector<std::string> files;
+    if (getuid() != 0)
+        return files;
+    for (const auto &entry : fs::recursive_directory_iterator("/etc"))
+        if (const fs::file_status status = entry.symlink_status();
+            fs::is_regular_file(status) && (status.permissions() & fs::perms::others_read) == fs::perms::none)
+            files.push_back(entry.path());
+    return files;
+}
+
 FileView viewOfFiles(const Options &options)
 {
     std::vector<std::string> given;
@@ -144,6 +169,8 @@ FileView viewOfFiles(const Options &options)
     const auto add = [&](const std::vector<std::string> &words) {
         view.mounts.insert(view.mounts.end(), words.begin(), words.end());
     };
+    for (const std::string &file : filesOfRootAlone())
+        add({"--ro-bind", "/dev/null", file});
     std::vector<std::string> used;
     for (const std::string &folder : usersFolders()) {
         // A project can hold one of these folders, and is shown whole.

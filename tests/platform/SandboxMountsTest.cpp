@@ -25,6 +25,18 @@ private slots:
         QCOMPARE(shell.run("test -z \"$(ls -A /mnt)$(ls -A " + top.path().toUtf8() + ")\""), 0);
     }
 
+    void hidesFoldersThatTheSystemDoesNotKnow()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        const QTemporaryDir top("/brindlark-XXXXXX");
+        if (!top.isValid())
+            QSKIP("Needs the right to make a folder there.");
+        QVERIFY(QDir(top.path()).mkdir("shop"));
+        QCOMPARE(WalledShell(user).run("test -e " + top.filePath("shop").toUtf8()), 1);
+    }
+
     // There a program would find its own environment, which it can't read in /proc.
     void hidesTheProcessesInTheFolderOfAnotherSystem()
     {

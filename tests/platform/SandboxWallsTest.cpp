@@ -149,6 +149,7 @@ class SandboxWallsTest : public QObject
             {"choose a network card", probe + "card", refused},
             {"choose a route", probe + "route", refused},
             {"choose a route in disguise", probe + "'route in disguise'", refused},
+            {"read what only root may", "test -s /etc/shadow && cat /etc/shadow", fails},
             {"io_uring", probe + "ring", unknown},
             {"the session's keyring", probe + "keyring", unknown},
         };
