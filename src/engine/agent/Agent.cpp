@@ -1,5 +1,6 @@
 #include "engine/agent/Agent.h"
 
+#include "base/Signal.h"
 #include "base/Timing.h"
 #include "engine/agent/AgentConfig.h"
 
@@ -12,6 +13,8 @@ using Object = QJsonObject;
 
 // Each side numbers its own requests. The agent takes the same number again for the next prompt.
 static constexpr qint64 initialize = 1, newConversation = 2, prompt = 3;
+// What these are answered doesn't matter.
+static constexpr qint64 newRehearsal = 4, rehearsal = 5;
 
 // The agent takes "/api fails, why?" for a command that it doesn't know, and answers nothing.
 static QString withoutCommand(const QString &text)
@@ -78,6 +81,27 @@ Task<> Agent::begin(AgentStart start)
     const Object files{{"readTextFile", false}, {"writeTextFile", false}};
     const Object abilities{{"protocolVersion", 1}, {"clientCapabilities", Object{{"fs", files}}}};
     m_process.write({{"id", initialize}, {"method", "initialize"}, {"params", abilities}});
+
+    // Much of the agent is loaded only with its first question to the model. While it waits for a prompt, it asks one
+    // in another conversation. The relay knows it by the key, and refuses it.
+    while (m_session.isEmpty())
+        co_await Signal(&m_process, &AgentProcess::arrived);
+    if (m_isSending)
+        co_return;
+    const Object place{{"cwd", m_folder}, {"mcpServers", QJsonArray()}};
+    m_process.write({{"id", newRehearsal}, {"method", "session/new"}, {"params", place}});
+    QString session;
+    while (session.isEmpty()) {
+        const auto news = co_await Signal(&m_process, &AgentProcess::arrived);
+        for (const AgentMessage &message : std::get<0>(*news)) {
+            const auto *answer = std::get_if<AgentAnswer>(&message);
+            if (answer && answer->request == newRehearsal)
+                session = answer->session;
+        }
+    }
+    const QJsonArray content{Object{{"type", "text"}, {"text", start.relayKey}}};
+    const Object question{{"sessionId", session}, {"prompt", content}};
+    m_process.write({{"id", rehearsal}, {"method", "session/prompt"}, {"params", question}});
 }
 
 Task<> Agent::limitStart()
@@ -212,6 +236,8 @@ void Agent::receive(const QList<AgentMessage> &messages)
 
 void Agent::take(const AgentAnswer &answer)
 {
+    if (answer.request == newRehearsal || answer.request == rehearsal)
+        return;
     if (!answer.problem.isEmpty()) {
         fail(answer.problem);
     } else if (answer.request == initialize) {

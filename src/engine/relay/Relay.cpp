@@ -71,7 +71,7 @@ Task<> Relay::serve(int socket, QString name, Sender sender)
     const auto leave = qScopeGuard([&] { m_strangers.removeOne(name); });
     std::optional<Request> request = co_await receive(&connection, name, sender);
     // Whoever does not know the key learns nothing, not even that this is a relay.
-    if (!request || (m_isPaused && request->route == Route::model))
+    if (!request)
         co_return;
     const std::optional<Answer> answer = co_await connection.whileAwaited(answerTo(std::move(*request)));
     if (!answer || isStopped())
@@ -172,6 +172,11 @@ Task<QString> Relay::act(Request request)
 
 Task<Relay::Answer> Relay::askModel(QByteArray body)
 {
+    // After a status of 500 or more the agent would ask again and again.
+    const Answer refusal{"HTTP/1.1 400 Error", {}};
+    // The key shows that the agent only rehearses.
+    if (m_isPaused || body.contains(m_capability.toLatin1()))
+        co_return refusal;
     ++m_openQuestions;
     const auto closeQuestion = qScopeGuard([this] { --m_openQuestions; });
     QString failure;
@@ -194,6 +199,5 @@ Task<Relay::Answer> Relay::askModel(QByteArray body)
     }
     if (!isStopped())
         emit failed(failure);
-    // Whatever the reason is: after a status of 500 or more the agent would ask again and again.
-    co_return Answer{"HTTP/1.1 400 Error", {}};
+    co_return refusal;
 }

@@ -22,7 +22,7 @@ import { agent, methods, ndJsonStream } from '@agentclientprotocol/sdk';
 
 const sessionId = 'ses_1';
 const model = 'morvik/deepseek-v4-1-flash-1214';
-const state = { list: [], status: 'idle', answers: 0, client: undefined };
+const state = { list: [], status: 'idle', answers: 0, conversations: 0, client: undefined };
 
 const { client } = methods;
 const say = (text) =>
@@ -75,6 +75,7 @@ const steps = {
 };
 
 async function prompt({ params }) {
+  if (params.sessionId !== sessionId) throw new Error('The model refuses a rehearsal.');
   const [{ text }] = params.prompt;
   if (!text.startsWith('[')) await say(text);
   else for (const step of JSON.parse(text)) for (const [name, value] of Object.entries(step)) await steps[name](value);
@@ -99,7 +100,7 @@ createServer((request, response) => {
 const connection = agent({ name: 'scripted' })
   .onRequest(methods.agent.initialize, () => ({ protocolVersion: 1, agentCapabilities: {} }))
   .onRequest(methods.agent.session.new, () => ({
-    sessionId,
+    sessionId: state.conversations++ ? 'ses_rehearsal' : sessionId,
     configOptions: [
       { id: 'model', name: 'Model', type: 'select', currentValue: model, options: [{ value: model, name: 'Model' }] },
     ],

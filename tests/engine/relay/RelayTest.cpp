@@ -229,11 +229,10 @@ private slots:
             QVERIFY(!isServed(path, QHostAddress::LocalHost, relay.commandPort(), relay.capability()));
         }
         relay.pause();
-        QVERIFY(!isServed("/v1/chat/completions", agents, port, relay.capability()));
         QVERIFY(!isServed("/ship", QHostAddress::LocalHost, relay.commandPort(), relay.commandKey()));
         QVERIFY(isServed("/mcp", agents, port, relay.capability()));
         relay.resume();
-        QVERIFY(isServed("/v1/chat/completions", agents, port, relay.capability()));
+        QVERIFY(isServed("/ship", QHostAddress::LocalHost, relay.commandPort(), relay.commandKey()));
     }
 
     void passesAQuestionOnHoweverItArrives()
@@ -324,6 +323,23 @@ private slots:
         QCOMPARE(answer, "HTTP/1.1 400 Error\r\nConnection: close\r\n\r\n");
         QCOMPARE(failures.size(), 1);
         QCOMPARE(failures[0][0], sentence);
+    }
+
+    void asksNothingThatNobodyWantsToKnow()
+    {
+        for (const bool isRehearsal : {false, true}) {
+            Relay relay(m_models, m_chat);
+            const QSignalSpy failures(&relay, &Relay::failed);
+            const QString text = isRehearsal ? relay.capability() : "Hello";
+            if (!isRehearsal)
+                relay.pause();
+            const QByteArray question =
+                R"({"model":"deepseek-v4-1-flash-1214","text":)" + ('"' + text.toUtf8() + "\"}");
+            const QByteArray answer = answerTo(withHead("POST /v1/chat/completions", relay, question), relay.start());
+            QCOMPARE(answer, "HTTP/1.1 400 Error\r\nConnection: close\r\n\r\n");
+            QCOMPARE(m_models.requests.size(), 0);
+            QCOMPARE(failures.size(), 0);
+        }
     }
 
     // Else the model would go on at the user's cost, and a late failure would end a turn that is well.
