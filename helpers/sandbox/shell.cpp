@@ -78,7 +78,8 @@ int runShell(char **words)
     unsetenv("OPENCODE_SERVER_PASSWORD");
     unsetenv("OPENCODE_CONFIG_CONTENT");
     setenv("SHELL", "/bin/bash", 1);
-    const bool hasWalls = std::filesystem::read_symlink("/proc/self/exe") == innerShell;
+    // An update takes our file away while we run, and then this name gets an addition.
+    const bool hasWalls = std::filesystem::read_symlink("/proc/self/exe").native().starts_with(innerShell);
     const EndOfCommand news = handOver(words, hasWalls);
     if (!news.wasStopped)
         tellSilentFailure(news);

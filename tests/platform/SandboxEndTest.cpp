@@ -187,6 +187,16 @@ private slots:
         QCOMPARE(user.run("cat project/.env project/a/c/x.key"), "new\nnew\n");
     }
 
+    void keepsCommandsApartThroughAnUpdate()
+    {
+        const SandboxUser user(person);
+        WalledShell shell(user);
+        QCOMPARE(shell.run("true"), 0);
+        user.replaceLauncher();
+        QCOMPARE(shell.run("$SHELL -c 'echo $HOME'"), 0);
+        QVERIFY2(shell.said().startsWith(user.scratch().toUtf8() + "/home\n"), shell.said());
+    }
+
     void keepsRepositoriesOutOfReach()
     {
         const SandboxUser user(person);

@@ -115,6 +115,12 @@ public:
         ChildProcess process(own({QFile::encodeName(launcher()), {"check"}}), {}, output.reader());
         return endOf(process).isSuccess() ? QByteArray() : "No sandbox: " + output.text();
     }
+    /// As when a new version is installed.
+    void replaceLauncher() const
+    {
+        QFile::remove(launcher());
+        QFile::copy(Resources::helper("sandbox/brindlark-sandbox"), launcher());
+    }
 
 private:
     static constexpr unsigned user = 12345;
