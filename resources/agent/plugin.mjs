@@ -8,7 +8,13 @@ import { basename, dirname, join, relative, resolve } from 'node:path';
 
 export default async ({ directory, worktree }, { places, secrets, temporary }) => ({
   'tool.execute.before': async ({ tool }, { args }) => {
-    const target = resolve(directory, `${args.filePath ?? args.path ?? args.workdir ?? ''}`);
+    const asked = `${args.filePath ?? args.path ?? args.workdir ?? ''}`;
+    // The agent would make a folder of that name in the project.
+    if (/^(~|\$HOME)(\/|$)/.test(asked))
+      throw new Error(
+        `${asked} is no full path: only commands know ${asked.split('/')[0]}. The project is ${directory}.`,
+      );
+    const target = resolve(directory, asked);
     // Without git, the work tree is "/".
     const reachable = [directory, worktree === '/' ? directory : worktree, ...(places ?? ['/'])];
     // The agent's rules refuse it as well, but then the model reads all of them and not what is wrong.
