@@ -38,7 +38,9 @@ static const QStringList sharedPlaces{u"/tmp"_s, u"/usr"_s};
 static Object placeRules(const QStringList &places)
 {
     Object rules{{"*", "deny"}};
-    for (const QString &place : places)
+    // The last three are for commands such as "cat /etc/os-release", which see them anyway. The plugin keeps the
+    // agent's own tools out.
+    for (const QString &place : places + QStringList{"/dev", "/etc", "/proc"})
         rules[place + u"/*"_s] = u"allow"_s;
     return rules;
 }

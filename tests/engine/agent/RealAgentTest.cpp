@@ -202,10 +202,12 @@ private slots:
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'mkdir /tmp/a && echo hello >/tmp/a/b', "
                          "'description': 'Write'}}], [{'tool': 'write', 'input': {'filePath': '/tmp/a/c', 'content': "
-                         "'hello'}}], [{'tool': 'read', 'input': {'filePath': '/tmp/a/c'}, "
+                         "'hello'}}], [{'tool': 'bash', 'input': {'command': 'cat /etc/os-release >>/tmp/a/c', "
+                         "'description': 'Add'}}], "
+                         "[{'tool': 'read', 'input': {'filePath': '/tmp/a/c'}, "
                          "'repeated': true}]]"));
         QVERIFY(finished.wait(timeout));
-        QVERIFY2(text.contains("1: hello"), qPrintable(text));
+        QVERIFY2(text.contains("1: helloPRETTY_NAME="), qPrintable(text));
     }
 
     void keepsWhatTheUserSavesWhileAnEditWaits_data()
