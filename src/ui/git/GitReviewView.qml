@@ -119,7 +119,9 @@ Item {
             const focused = Window.activeFocusItem.mapToItem(contentItem, 0, 1);
             view.review.step(indexAt(width / 2, focused.y), by);
             positionViewAtIndex(view.review.currentRow, ListView.Contain);
-            itemAtIndex(view.review.currentRow)?.takeFocus();
+            const row = itemAtIndex(view.review.currentRow);
+            (row as GitFileRow)?.takeFocus();
+            (row as GitCommitRow)?.takeFocus();
         }
 
         y: modes.y + modes.height + 12
