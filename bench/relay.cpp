@@ -6,6 +6,7 @@
 #include "engine/backend/Backend.h"
 #include "engine/inference/LocalTokens.h"
 #include "engine/inference/Near.h"
+#include "platform/agentAddress.h"
 #include "platform/Settings.h"
 #include "tests/TableHttp.h"
 
@@ -13,6 +14,7 @@
 #include <QDir>
 #include <QTemporaryDir>
 
+#include <arpa/inet.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <thread>
@@ -30,7 +32,7 @@ static void check(bool hasWorked)
 static int connectedTo(in_port_t port)
 {
     const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-    const sockaddr_in address{AF_INET, port, {htonl(INADDR_LOOPBACK)}, {}};
+    const sockaddr_in address{AF_INET, port, {::inet_addr(agentAddress)}, {}};
     check(::connect(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0);
     return socket;
 }
@@ -115,7 +117,7 @@ static QByteArray requestOf(qsizetype size, const Relay &relay)
 {
     const QByteArray line = R"(    if (found == words.end())\n        return \"nothing\";\n)";
     const QByteArray body =
-        R"({"model":"deepseek-v4-1-flash-1214","stream":true,"messages":[{"role":"user","content":")" +
+        R"({"model":"deepseek-v4-1-flash-1214","stream":true,"tools":[{}],"messages":[{"role":"user","content":")" +
         line.repeated(size / line.size()) + "\"}]}";
     return "POST /v1/chat/completions HTTP/1.1\r\nAuthorization: Bearer " + relay.capability().toUtf8() +
            "\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;
