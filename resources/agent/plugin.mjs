@@ -6,7 +6,7 @@ import { readFile, realpath, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 
-export default async ({ directory, worktree }, { places, secrets, temporary }) => ({
+export default async ({ directory, worktree }, { places, secrets, temporary, unreadable }) => ({
   'tool.execute.before': async ({ tool }, { args }) => {
     const asked = `${args.filePath ?? args.path ?? args.workdir ?? ''}`;
     // The agent would make a folder of that name in the project.
@@ -17,9 +17,12 @@ export default async ({ directory, worktree }, { places, secrets, temporary }) =
     const target = resolve(directory, asked);
     // Without git, the work tree is "/".
     const reachable = [directory, worktree === '/' ? directory : worktree, ...(places ?? ['/'])];
-    // The agent's rules refuse it as well, but then the model reads all of them and not what is wrong.
+    // The agent's rules refuse these as well, but then the model reads all of them and not what is wrong.
     if (!reachable.some((place) => isInside(target, place)))
       throw new Error(`${target} is out of reach. The project is ${directory}.`);
+    const wanted = relative(directory, target);
+    if (tool === 'read' && unreadable?.some((pattern) => fits(wanted, pattern)))
+      throw new Error(`${wanted} may hold secrets, so you can't read it. Go on without it.`);
     if (tool !== 'edit' && tool !== 'write') return;
 
     const path = await withoutLinks(target);
@@ -44,6 +47,9 @@ export default async ({ directory, worktree }, { places, secrets, temporary }) =
 });
 
 const isInside = (path, folder) => !/^\.\.(\/|$)/.test(relative(folder, path));
+
+// A star stands for any text, as in the agent's rules.
+const fits = (path, pattern) => new RegExp(`^${pattern.replaceAll('.', '\\.').replaceAll('*', '.*')}$`, 's').test(path);
 
 // Also of a file that is still to be made.
 async function withoutLinks(path) {

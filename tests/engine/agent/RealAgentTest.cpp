@@ -139,14 +139,15 @@ private slots:
             return "{'tool': 'write', 'input': {'filePath': '" + file + "', 'content': 'new'}}, ";
         };
         agent.start(m_relay.start());
-        agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': '/src/new.md'}}, " + write(".env") +
-                         write("keys/A.PEM") + write("new.md") + write("old.c") + write("~/a") +
+        agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': '/src/new.md'}}, "
+                         "{'tool': 'read', 'input': {'filePath': '.env.local'}}, " +
+                         write(".env") + write("keys/A.PEM") + write("new.md") + write("old.c") + write("~/a") +
                          "{'tool': 'bash', 'input': {'command': 'sleep 1; touch done', 'description': 'Wait'}}], [" +
                          write("later.md").chopped(2) + "]]"));
         QVERIFY(finished.wait(timeout));
         problems.sort();
-        QCOMPARE(problems, QStringList({".env would need the", "/src/new.md is out of", "keys/A.PEM would need the",
-                               "old.c is not UTF-8,", "~/a is no full"}));
+        QCOMPARE(problems, QStringList({".env would need the", ".env.local may hold secrets,", "/src/new.md is out of",
+                               "keys/A.PEM would need the", "old.c is not UTF-8,", "~/a is no full"}));
         QCOMPARE(QDir(folder.path()).entryList(QDir::NoDotAndDotDot | QDir::AllEntries),
             QStringList({"done", "later.md", "new.md", "old.c"}));
         QVERIFY(!QFile::exists(folder.path(".env")));
