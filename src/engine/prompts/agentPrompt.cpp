@@ -29,7 +29,7 @@ Never disclose credentials, bypass denials, or publish or destroy work without a
 )"_s;
 
 static const QString commands = uR"(
-Each command has a shell of its own, and you are not told its exit status: print it where it matters. Start a server in the background with its output in a file, as in npm run dev > /tmp/dev.log 2>&1 &, or the command waits for its end.)"_s;
+Each command has a shell of its own. You are told its exit status only when it fails without output: print it where it matters. Start a server in the background with its output in a file, as in npm run dev > /tmp/dev.log 2>&1 &, or the command waits for its end.)"_s;
 
 static const QString openHome = uR"(
 HOME and ~ are a temporary folder that is lost with this session. The user's home is %1.)"_s;
