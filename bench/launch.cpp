@@ -2,6 +2,7 @@
 // same agent without walls, and the whole way from the Return key.
 
 #include "bench/Figures.h"
+#include "bench/LongestHold.h"
 #include "bench/TimedTask.h"
 #include "engine/agent/AgentConfig.h"
 #include "engine/agent/AgentEnvironment.h"
@@ -38,7 +39,7 @@ public:
         environment.access = Access::full;
         environment.serverPassword = "bench";
         environment.configuration =
-            AgentConfig::document(start.relayPort, start.relayKey, Access::full, m_home.path(), {});
+            AgentConfig::document(start.relayPort, start.relayKey, Access::full, {m_home.path()}, {});
         Program program{
             QFile::encodeName(Resources::file("agent/node_modules/opencode-linux-x64/bin/opencode")),
             {"acp", "--hostname", agentAddress},
@@ -100,6 +101,8 @@ static void measure(Steps &steps, const QString &folder, Speaker &agent)
     agent.disconnect();
 }
 
+static double longestHold = 0;
+
 static double timeFromReturn(const QString &folder, std::chrono::milliseconds typing)
 {
     const TestFolder data;
@@ -112,8 +115,13 @@ static double timeFromReturn(const QString &folder, std::chrono::milliseconds ty
         qFatal("The library can't be opened.");
     workspace.library()->change().account = Account{.token = "t", .plan = "free"};
     workspace.project()->setFolder(QUrl::fromLocalFile(folder));
-    workspace.composer()->message()->edit("Hello");
-    QTest::qWait(int(typing.count()));
+    {
+        QTest::qWait(300);
+        const LongestHold hold;
+        workspace.composer()->message()->edit("Hello");
+        QTest::qWait(int(typing.count()));
+        longestHold = std::max(longestHold, hold.value());
+    }
     return timeUntil([&] { workspace.sending()->send(); },
         [&] {
             if (!workspace.window()->error().isEmpty())
@@ -148,4 +156,5 @@ int main(int argc, char *argv[])
     printFigure("launch: its first question", median(ours.question), "ms", median(bare.question), {});
     printFigure("launch: from Return to that question", median(cold), "ms", bareTime, {});
     printFigure("launch: the same, typed for three seconds", median(warm), "ms", bareTime, atMost(600));
+    printFigure("launch: the longest that a key waits meanwhile", longestHold, "ms", frameTime, atMost(8));
 }
