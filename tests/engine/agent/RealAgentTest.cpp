@@ -328,15 +328,15 @@ private slots:
     {
         QTRY_VERIFY(environments().isEmpty());
         const TestFolder folder;
-        // Not with fetch(), which never ends when a server hangs up, as the relays of other programs do.
+        // Other programs' servers there may hang up, for which fetch() has no end, or never answer.
         folder.write("look.mjs", R"(import { readFileSync } from 'node:fs';
             import { get } from 'node:http';
             const headers = { Authorization: `Basic ${btoa(`opencode:${process.argv[2]}`)}` };
             for (const [, port] of readFileSync('/proc/net/tcp', 'utf8').matchAll(/: 0200007F:(\w+) \S+ 0A/g))
-                get(`http://127.0.0.2:${parseInt(port, 16)}/permission`, { headers }, async (answer) => {
+                get(`http://127.0.0.2:${parseInt(port, 16)}/permission`, { headers, timeout: 3000 }, async (answer) => {
                     const text = (await answer.toArray()).join('');
                     if (answer.statusCode === 200) console.log('questions', text);
-                }).on('error', () => {});)");
+                }).on('timeout', function () { this.destroy(); }).on('error', () => {});)");
         Agent agent(folder.path(), Access::automatic, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
