@@ -77,6 +77,8 @@ int runShell(char **words)
     // Else a command could answer the questions that are meant for the user.
     unsetenv("OPENCODE_SERVER_PASSWORD");
     unsetenv("OPENCODE_CONFIG_CONTENT");
+    // That is for the program alone, see AgentEnvironment.
+    unsetenv("npm_config_offline");
     setenv("SHELL", "/bin/bash", 1);
     // An update takes our file away while we run, and then this name gets an addition.
     const bool hasWalls = std::filesystem::read_symlink("/proc/self/exe").native().starts_with(innerShell);

@@ -34,8 +34,9 @@ QList<QByteArray> AgentEnvironment::variables() const
         "OPENCODE_DISABLE_AUTOUPDATE=1",
         "GIT_CONFIG_NOSYSTEM=1",
     };
+    // Root can write where nobody should, and there the agent would fetch a package for its settings at each start.
     if (access == Access::full)
-        return variables;
+        return variables + QList<QByteArray>{"npm_config_offline=true"};
     // Git runs by itself there: it must not start programs that the project's settings name, nor wait for a key.
     return variables + QList<QByteArray>{
                            // Here the agent unpacks libraries, see AgentProcess::keepLibraries().
