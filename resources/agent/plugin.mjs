@@ -2,7 +2,7 @@
 // model reads why. To refuse the agent's request for it would also refuse all other calls that wait for permission.
 
 import { isUtf8 } from 'node:buffer';
-import { readFile, realpath, stat } from 'node:fs/promises';
+import { readFile, readlink, realpath, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 
@@ -26,7 +26,14 @@ export default async ({ directory, worktree }, { places, secrets, temporary, unr
     if (tool !== 'edit' && tool !== 'write') return;
 
     const path = await withoutLinks(target);
-    const name = isInside(path, directory) ? relative(directory, path) : path;
+    const project = await realpath(directory);
+    const name = isInside(path, project) ? relative(project, path) : path;
+    // A link in the project can lead anywhere, and what the agent keeps for itself lies in a place that it may change.
+    const own = tmpdir();
+    const holders = [project, own, ...(places ?? [])].filter((place) => isInside(path, place));
+    const innermost = holders.sort((one, other) => other.length - one.length)[0];
+    if (places && (!innermost || innermost === own))
+      throw new Error(`${asked} leads to ${path}, which is out of reach. The project is ${directory}.`);
     if (secrets && new RegExp(secrets.names, 'i').test(name)) throw new Error(name + secrets.refusal);
     // The agent writes such a file anew with a mark in place of every umlaut.
     const isFile = await stat(path).then(
@@ -51,8 +58,11 @@ const isInside = (path, folder) => !/^\.\.(\/|$)/.test(relative(folder, path));
 // A star stands for any text, as in the agent's rules.
 const fits = (path, pattern) => new RegExp(`^${pattern.replaceAll('.', '\\.').replaceAll('*', '.*')}$`, 's').test(path);
 
-// Also of a file that is still to be made.
-async function withoutLinks(path) {
-  const missing = async () => join(await withoutLinks(dirname(path)), basename(path));
-  return path === '/' ? path : realpath(path).catch(missing);
+// Also of a file that is still to be made, if need be where a link leads.
+async function withoutLinks(path, mostLinks = 40) {
+  const found = await realpath(path).catch(() => undefined);
+  if (found || mostLinks === 0) return found ?? path;
+  const missing = join(await withoutLinks(dirname(path), mostLinks), basename(path));
+  const target = await readlink(missing).catch(() => undefined);
+  return target === undefined ? missing : withoutLinks(resolve(dirname(missing), target), mostLinks - 1);
 }

@@ -314,8 +314,8 @@ private slots:
                                     .entryList(QDir::Files | QDir::Hidden, QDir::Size | QDir::Reversed)
                                     .value(0);
         QVERIFY(!library.isEmpty());
-        for (const QString &file :
-            {u"config/.gitconfig"_s, u"config/git/config"_s, u"libraries/new.so"_s, "libraries/" + library}) {
+        for (const QString &file : {u"config/.gitconfig"_s, u"config/git/config"_s, u"libraries/new.so"_s,
+                 "libraries/" + library, u"state/new"_s}) {
             agent.ask(quoted("[[{'tool': 'write', 'input': {'filePath': 'link/" + file + "', 'content': 'mine'}}]]"));
             QVERIFY(finished.wait(timeout));
             QFile written(scratch.filePath(file));
