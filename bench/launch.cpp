@@ -44,7 +44,8 @@ public:
             QFile::encodeName(Resources::file("agent/node_modules/opencode-linux-x64/bin/opencode")),
             {"acp", "--hostname", agentAddress},
             // It would fetch a package.
-            environment.variables() + QList<QByteArray>{"npm_config_registry=http://127.0.0.1:9"},
+            environment.variables() +
+                QList<QByteArray>{"npm_config_registry=http://127.0.0.1:9", "npm_config_fetch_retries=0"},
             QFile::encodeName(m_folder),
         };
         m_process.emplace(program, [this](const QByteArray &bytes) { read(bytes); });
