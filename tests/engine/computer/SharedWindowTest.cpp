@@ -111,9 +111,11 @@ private slots:
         const auto shows = [&](const QString &entry) {
             return QTest::qWaitFor([&] { return shared.read().contains(entry); }, 20'000);
         };
+        // On Debian 12, GTK 4 says the name of a button twice.
+        QVERIFY(QTest::qWaitFor([&] { return !shared.read().filter("7:click").isEmpty(); }, 20'000));
+        const bool saysTwice = shared.read().contains("7 7:click");
         for (QString key : {"7", "+", "5", "="}) {
-            // GTK 4 says the name of a button twice.
-            if (program == "gnome-calculator")
+            if (saysTwice)
                 key += ' ' + key;
             QVERIFY2(shows(key + ":click"), qPrintable(key));
             QCOMPARE(shared.apply(shared.control(key)), "");
