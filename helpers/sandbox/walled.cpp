@@ -38,6 +38,7 @@ static std::vector<std::string> bubblewrapWords(
     if (!options.programsScratch.empty())
         add({"--as-pid-1"});
     add(files.mounts);
+    // Runtimes look for modules where they are started, and one that asks somebody must run nothing of the project.
     const bool asks = !options.commands.empty();
     add({"--setenv", "SHELL", asks ? innerShell : "/bin/bash", "--chdir", asks ? "/run" : options.project()});
     // They would try for a minute to reach the network before they say that there is none.
