@@ -19,6 +19,12 @@ static std::optional<Fingerprint> fingerprintOf(const QString &path, const QStri
     } catch (const NotOpened &failure) {
         if (failure.reason == NotOpened::Reason::missing)
             return std::nullopt;
+        if (failure.reason == NotOpened::Reason::beyondLink) {
+            if (const std::optional<QByteArray> target = linkInside(folder, path))
+                return Fingerprint{S_IFLNK, Crypto::sha256(*target)};
+            // The link has replaced a folder, and with it this file.
+            return std::nullopt;
+        }
         throw Problem(failure.reason == NotOpened::Reason::notRegular
                           ? u"Only regular files can be committed through chat."_s
                           : u"Could not verify the selected file: %1"_s.arg(path));

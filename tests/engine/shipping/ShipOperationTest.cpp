@@ -73,7 +73,7 @@ private slots:
         QTest::newRow("a folder became a file") << replacesFolder << commit << card + " | d/e | d";
         QTest::newRow("only that file is named")
             << replacesFolder << "{'action':'commit','message':'m','paths':['d']}" << unselectable;
-        QTest::newRow("a link") << "ln -s /etc/passwd b" << commit << "Could not verify the selected file: b";
+        QTest::newRow("a link that leads out") << "ln -s /etc/passwd b" << commit << card + " | b";
         QTest::newRow("a pipe") << "rm a.txt; mkfifo a.txt" << commit
                                 << "Only regular files can be committed through chat.";
         QTest::newRow("not UTF-8") << "touch $'\\xe9'" << commit << "No eligible files to commit.";
@@ -125,7 +125,8 @@ private slots:
         QTest::addColumn<QString>("request");
         QTest::addColumn<QString>("refusal");
         const QString moved = "Changes moved during review. Check the current diff before committing.";
-        for (const char *change : {"echo other > b", "chmod +x b", "touch c", "git add b", "git switch -qc side"}) {
+        for (const char *change : {"echo other > b", "chmod +x b", "rm b; ln -s c b", "ln -sf /etc l", "touch c",
+                 "git add b", "git switch -qc side"}) {
             QTest::newRow(change) << "commit the changes" << moved;
         }
         // An editor saves just when git reads the file, which a filter tells by the only thing that it may write.
@@ -143,7 +144,8 @@ private slots:
     {
         QFETCH(QString, request);
         const Project project;
-        project.sh("git branch -qu origin/main; git commit -qm Second --allow-empty; echo first > b");
+        project.sh("git branch -qu origin/main; git commit -qm Second --allow-empty; echo first > b; "
+                   "ln -s b l");
         const auto operation = std::get<ShipOperation>(project.prepare(request));
         project.sh(QTest::currentDataTag());
 
@@ -151,6 +153,26 @@ private slots:
         const QByteArray before = project.sh(state);
         QTEST(problemOf(operation.perform()), "refusal");
         QCOMPARE(project.sh(state), before);
+    }
+
+    void commitsWhereLinksLead_data()
+    {
+        QTest::addColumn<QString>("state");
+        QTest::addColumn<QString>("request");
+        QTest::newRow("all changes") << ""
+                                     << "commit the changes";
+        QTest::newRow("some of them") << "touch other; git add other"
+                                      << "{'action':'commit','message':'m','paths':['d','d/e','l']}";
+    }
+    void commitsWhereLinksLead()
+    {
+        QFETCH(QString, state);
+        QFETCH(QString, request);
+        const Project project;
+        project.sh("mkdir d; touch d/e; git add d; git commit -qm D; rm -r d; ln -s /etc d; ln -s gone l; " + state);
+        resultOf(std::get<ShipOperation>(project.prepare(request)).perform());
+        QCOMPARE(project.sh("git ls-tree -r --name-only HEAD -- d l; git show HEAD:d; echo; git show HEAD:l"),
+            "d\nl\n/etc\ngone");
     }
 };
 
