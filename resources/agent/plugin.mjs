@@ -6,8 +6,12 @@ import { readFile, readlink, realpath, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 
-export default async ({ directory, worktree }, { places, secrets, temporary, unreadable }) => ({
-  'tool.execute.before': async ({ tool }, { args }) => {
+// Commands that the agent has not asked about yet, by their calls.
+const unasked = new Map();
+
+export default async ({ directory, worktree }, { asks, places, secrets, temporary, unreadable }) => ({
+  'tool.execute.before': async ({ tool, callID }, { args }) => {
+    if (tool === 'bash' && asks) unasked.set(callID, args.command);
     const asked = `${args.filePath ?? args.path ?? args.workdir ?? ''}`;
     // The agent would make a folder of that name in the project.
     if (/^(~|\$HOME)(\/|$)/.test(asked))
@@ -45,6 +49,18 @@ export default async ({ directory, worktree }, { places, secrets, temporary, unr
       throw new Error(
         `${name} is not UTF-8, and this tool would damage its text. Change it with a command that keeps its encoding.`,
       );
+  },
+
+  event: async ({ event: { type, properties } }) => {
+    const callID = properties?.tool?.callID;
+    if (type === 'permission.asked' && unasked.get(callID) === properties.metadata.command) unasked.delete(callID);
+  },
+
+  // The agent asks only about the programs that it finds in a command. Without one bash can still change files, and run
+  // programs that stand in a number: x='a[$(ls)]'; [[ x -eq 0 ]]
+  'shell.env': async ({ callID }) => {
+    if (unasked.delete(callID))
+      throw new Error('The user can’t be asked about a command without a program. Write "true; " before it.');
   },
 
   // The description of bash recommends a folder that no command can see.

@@ -173,6 +173,29 @@ private slots:
         QVERIFY(!text.isEmpty());
     }
 
+    // The agent itself asks only about the programs that it finds in a command.
+    void runsNoCommandWithoutAQuestion()
+    {
+        const TestFolder folder;
+        folder.write("notes.txt", "text");
+        Agent agent(folder.path(), Access::ask, m_http);
+        QStringList asked;
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) {
+            asked += approval.title;
+            agent.decide(approval, true);
+        });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        const QString run = "[{'tool': 'bash', 'input': {'command': '%1', 'description': 'Run'}}]";
+        agent.ask(
+            quoted('[' + run.arg("cd . >notes.txt") + ',' + run.arg("n=\\u0027a[$(touch made)]\\u0027; [[ n -eq 0 ]]") +
+                   ',' + run.arg("true; >asked") + ']'));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(asked, QStringList("true; >asked"));
+        QCOMPARE(folder.read("notes.txt"), "text");
+        QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList({"asked", "notes.txt"}));
+    }
+
     void findsLinesBesideOddOnes()
     {
         const TestFolder folder;
