@@ -50,7 +50,8 @@ static bool isThisComputer(Address &address, bool isForProgram)
         // Else it would mean whichever address the socket is bound to.
         if (std::memcmp(number, &any, sizeof any) == 0)
             std::memcpy(number, &loopback, sizeof loopback);
-        return number[0] == IN_LOOPBACKNET && (isForProgram || std::memcmp(number, &programs, sizeof programs) != 0);
+        const bool isPrograms = number[1] >= firstOfAgents || std::memcmp(number, &programs, sizeof programs) == 0;
+        return number[0] == IN_LOOPBACKNET && (isForProgram || !isPrograms);
     }
     if (address.bytes.ss_family == AF_INET6 && address.length >= sizeof(sockaddr_in6)) {
         sockaddr_in6 internet;

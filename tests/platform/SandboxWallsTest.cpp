@@ -206,6 +206,7 @@ class SandboxWallsTest : public QObject
                 "touch $HOME/x; " + command("cat $HOME/x || echo x >$HOME/x || mv $HOME/home $HOME/mine"), fails},
             {"connect to a server that is for the program", probe + "connect 127.0.0.2" + port, works},
             {"commands connect to it", command(probe + "connect 127.0.0.2" + port), refused},
+            {"commands connect to an agent", command(probe + "connect 127.200.3.4" + port), refused},
             {"commands connect to it as IPv6", command(probe + "connect ::ffff:127.0.0.2" + port), refused},
             {"commands connect to it as to any address", command(probe + "from 127.0.0.2 0.0.0.0" + port),
                 ECONNREFUSED},

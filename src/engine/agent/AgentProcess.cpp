@@ -4,7 +4,6 @@
 #include "engine/agent/AgentConfig.h"
 #include "engine/agent/AgentEnvironment.h"
 #include "engine/agent/AgentReader.h"
-#include "platform/agentAddress.h"
 #include "platform/Resources.h"
 #include "platform/Sandbox.h"
 #include "platform/ScratchFolder.h"
@@ -120,7 +119,8 @@ Program AgentProcess::inSandbox(const QString &executable, const AgentStart &sta
     };
     Program agent{QFile::encodeName(executable)};
     // Everybody on this computer can read the arguments, and which ports are open. The password is no argument.
-    agent.arguments = {"acp", "--hostname", agentAddress, "--port", QByteArray::number(m_permissions->port())};
+    agent.arguments = {"acp", "--hostname", m_permissions->address().toString().toLatin1(), "--port",
+        QByteArray::number(m_permissions->port())};
     agent.environment = environment.variables();
     // Not the project, whose path each conversation gets: the agent's runtime looks for modules in its working folder
     // and above, and runs what it finds. Only root writes in this one.

@@ -6,26 +6,36 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QUrlQuery>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
+static QHostAddress anyAddressOfAgents()
+{
+    // Without the last one, which is for broadcasts.
+    static constexpr quint32 first = 127U << 24 | firstOfAgents << 16, end = (128U << 24) - 1;
+    return QHostAddress(first + QRandomGenerator::system()->bounded(end - first));
+}
+
 WorkerPermissions::WorkerPermissions(Http &http, const QString &folder)
     : m_http(http)
     , m_folder(folder)
     , m_password(QUuid::createUuid().toString(QUuid::WithoutBraces))
+    , m_address(anyAddressOfAgents())
 {
-    // The agent listens a second later. As long as this socket has the port, the system gives it to nobody who takes
-    // any, and the agent, which names it, gets it nevertheless.
-    if (!m_port.bind(QHostAddress(agentAddress), 0, QAbstractSocket::ReuseAddressHint))
+    // The agent listens a second later. As long as this server is at the same port of another address, nobody can take
+    // the port for all addresses.
+    if (!m_port.listen(QHostAddress(agentAddress)))
         throw Problem(u"Could not reserve the agent connection."_s);
+    m_port.pauseAccepting();
 }
 
 HttpRequest WorkerPermissions::request(const QString &path) const
 {
-    QUrl url(u"http://%1:%2%3"_s.arg(agentAddress).arg(port()).arg(path));
+    QUrl url(u"http://%1:%2%3"_s.arg(m_address.toString()).arg(port()).arg(path));
     QUrlQuery query;
     query.addQueryItem(u"directory"_s, QString::fromLatin1(QUrl::toPercentEncoding(m_folder)));
     url.setQuery(query);

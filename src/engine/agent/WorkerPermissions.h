@@ -5,7 +5,8 @@
 #include "engine/agent/Approval.h"
 #include "platform/Http.h"
 
-#include <QTcpSocket>
+#include <QHostAddress>
+#include <QTcpServer>
 
 #include <functional>
 #include <optional>
@@ -25,10 +26,11 @@ public:
         using Problem::Problem;
     };
 
-    /// Reserves a port and chooses a password, which the agent is started with. The Http outlives this.
+    /// Chooses an address, a port and a password, which the agent is started with. The Http outlives this.
     WorkerPermissions(Http &http, const QString &folder);
 
-    quint16 port() const { return m_port.localPort(); }
+    const QHostAddress &address() const { return m_address; }
+    quint16 port() const { return m_port.serverPort(); }
     const QString &password() const { return m_password; }
 
     /// True while the agent works, and while it waits to ask the model again.
@@ -52,5 +54,6 @@ private:
     Http &m_http;
     QString m_folder;
     QString m_password;
-    QTcpSocket m_port;
+    QHostAddress m_address;
+    QTcpServer m_port;
 };

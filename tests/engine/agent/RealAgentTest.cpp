@@ -355,11 +355,14 @@ private slots:
         folder.write("look.mjs", R"(import { readFileSync } from 'node:fs';
             import { get } from 'node:http';
             const headers = { Authorization: `Basic ${btoa(`opencode:${process.argv[2]}`)}` };
-            for (const [, port] of readFileSync('/proc/net/tcp', 'utf8').matchAll(/: 0200007F:(\w+) \S+ 0A/g))
-                get(`http://127.0.0.2:${parseInt(port, 16)}/permission`, { headers, timeout: 3000 }, async (answer) => {
+            const servers = readFileSync('/proc/net/tcp', 'utf8').matchAll(/: (\w{6})7F:(\w+) \S+ 0A/g);
+            for (const [, end, hex] of servers) {
+                const host = [127, ...Buffer.from(end, 'hex').reverse()].join('.'), port = parseInt(hex, 16);
+                get({ host, port, path: '/permission', headers, timeout: 3000 }, async (answer) => {
                     const text = (await answer.toArray()).join('');
                     if (answer.statusCode === 200) console.log('questions', text);
-                }).on('timeout', function () { this.destroy(); }).on('error', () => {});)");
+                }).on('timeout', function () { this.destroy(); }).on('error', () => {});
+            })");
         Agent agent(folder.path(), Access::automatic, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());

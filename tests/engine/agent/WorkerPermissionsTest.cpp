@@ -1,6 +1,5 @@
 #include "engine/agent/WorkerPermissions.h"
 
-#include "platform/agentAddress.h"
 #include "tests/resultOf.h"
 #include "tests/TableHttp.h"
 
@@ -98,11 +97,11 @@ private slots:
     {
         TableHttp http;
         const WorkerPermissions permissions(http, "/p");
-        // Whoever asks the system for any port gets none on which this fails.
-        QTcpSocket other;
-        QVERIFY(!other.bind(QHostAddress(agentAddress), permissions.port(), QAbstractSocket::DontShareAddress));
-        QTcpServer agent;
-        QVERIFY(agent.listen(QHostAddress(agentAddress), permissions.port()));
+        QTcpServer other, agent;
+        QVERIFY(!other.listen(QHostAddress::AnyIPv4, permissions.port()));
+        QVERIFY(!other.listen(QHostAddress::Any, permissions.port()));
+        QVERIFY(agent.listen(permissions.address(), permissions.port()));
+        QVERIFY(WorkerPermissions(http, "/p").address() != permissions.address());
     }
 };
 
