@@ -17,6 +17,7 @@ Sending::Sending(Core &core, TurnTools &tools, ApprovalRouting &routing, RightPa
     : m_core(core)
     , m_chats(chats)
     , m_choice(choice)
+    , m_shipping(shipping)
     , m_preview(core, routing)
     , m_events(core, site, routing, m_preview)
     , m_launch(core, routing, m_events, tools, sharing, shipping)
@@ -95,8 +96,13 @@ void Sending::steer()
         m_core.turn.markTool(approval.callID, Line::Step::Outcome::redirected);
     m_core.approvals.setPending({});
     m_core.composer.keepDraft();
-    m_core.turn.stop();
-    submitInProject({.isSteering = true});
+    // A typed request has no agent that could be steered. Its reply tells that nothing was done.
+    const bool hasAgent = !m_shipping.isTurn();
+    if (hasAgent)
+        m_core.turn.stop();
+    else
+        m_core.turn.interrupt();
+    submitInProject({.isSteering = hasAgent});
 }
 
 void Sending::submitInProject(const Submission &submission)

@@ -78,6 +78,7 @@ private:
     Core &m_core;
     Chats &m_chats;
     FolderChoice &m_choice;
+    Shipping &m_shipping;
     TurnPreview m_preview;
     AgentEvents m_events;
     TurnLaunch m_launch;

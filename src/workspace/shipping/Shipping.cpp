@@ -67,6 +67,12 @@ void Shipping::runDirect(const ShipRequest &request, const ThreadInfo &chat)
     m_work.restart(u"typed"_s, answerTyped(request, chat.folder));
 }
 
+bool Shipping::isTurn() const
+{
+    const std::shared_ptr<Shipment> current = m_current.lock();
+    return current && !current->relay && current->isRunning();
+}
+
 Task<> Shipping::answerTyped(ShipRequest request, QUrl folder)
 {
     const QUuid run = m_core.turn.run();

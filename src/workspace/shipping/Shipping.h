@@ -32,6 +32,8 @@ public:
     std::function<Task<QString>(QByteArray)> offeredTo(const Relay &relay, const QUrl &folder);
 
     bool shippingBusy() const { return !m_current.expired(); }
+    /// The turn that runs is such a typed request.
+    bool isTurn() const;
 
 private:
     struct Shipment;

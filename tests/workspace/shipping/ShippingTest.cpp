@@ -119,6 +119,8 @@ private slots:
         QTest::newRow("cancel") << declined;
         QTest::newRow("another chat") << declined;
         QTest::newRow("stop") << "git init";
+        QTest::newRow("another message") << "Previous conversation (context only):\nUser: git init\nAssistant: \nThis "
+                                            "turn was stopped before its work was done.\nCurrent request:\nHello\n";
     }
     void withoutAConfirmationNothingHappens()
     {
@@ -130,9 +132,12 @@ private slots:
             card->decline();
         else if (way == "stop")
             chat.turn.stop();
+        else if (way == "another message")
+            QVERIFY((chat.send("Hello"), chat.answer()));
         else
             chat.workspace.chats()->startChat();
-        card->approve();
+        if (card)
+            card->approve();
 
         QTEST(chat.outcome(), "lastLine");
         QVERIFY(!chat.prompts.toolPrompt());
