@@ -16,6 +16,8 @@ int runCommands();
 int runGit(const Options &options);
 /// The last step before it, behind its walls.
 int runGitInside(const Options &options);
+/// Git without walls, while no command runs in the project.
+int runAlone(const Options &options);
 int runOpen(const Options &options, Caller &caller);
 int check(const Options &options);
 int tidy(const Options &options);

@@ -1,10 +1,10 @@
 #include "ending.h"
 
+#include "process.h"
+
 #include <algorithm>
-#include <cctype>
 #include <chrono>
 #include <csignal>
-#include <filesystem>
 #include <fstream>
 #include <map>
 #include <string>
@@ -18,9 +18,9 @@ using Clock = std::chrono::steady_clock;
 // Somebody else's process (sudo) or one that hangs in a dead disk never ends for us.
 static constexpr auto killTimeout = 5s;
 
-static pid_t parentOf(const std::string &process)
+static pid_t parentOf(pid_t process)
 {
-    std::ifstream file("/proc/" + process + "/stat");
+    std::ifstream file("/proc/" + std::to_string(process) + "/stat");
     std::string line;
     std::getline(file, line, '\0');
     // "12 (name) S 1 ...", and a name can hold anything, even a line break.
@@ -28,16 +28,12 @@ static pid_t parentOf(const std::string &process)
     return name == std::string::npos ? 0 : std::atoi(line.c_str() + name + 4);
 }
 
-static std::vector<pid_t> descendants()
+std::vector<pid_t> descendantsOf(pid_t ancestor)
 {
     std::multimap<pid_t, pid_t> children;
-    std::error_code gone;
-    for (const auto &entry : std::filesystem::directory_iterator("/proc", gone)) {
-        const std::string name = entry.path().filename();
-        if (std::isdigit(static_cast<unsigned char>(name[0])))
-            children.emplace(parentOf(name), std::stoi(name));
-    }
-    std::vector<pid_t> found = {getpid()};
+    for (const pid_t process : allProcesses())
+        children.emplace(parentOf(process), process);
+    std::vector<pid_t> found = {ancestor};
     for (std::size_t i = 0; i < found.size(); ++i) {
         const auto [first, last] = children.equal_range(found[i]);
         std::transform(first, last, std::back_inserter(found), [](const auto &child) { return child.second; });
@@ -48,7 +44,7 @@ static std::vector<pid_t> descendants()
 
 static void signalAll(int number)
 {
-    for (const pid_t process : descendants())
+    for (const pid_t process : descendantsOf(getpid()))
         kill(process, number);
 }
 

@@ -1,6 +1,7 @@
 #include "checked.h"
 #include "commands.h"
 #include "ending.h"
+#include "Halt.h"
 #include "IndexCopy.h"
 #include "landlock.h"
 #include "process.h"
@@ -174,12 +175,14 @@ int runGit(const Options &options)
     if (!repository.empty())
         writable = storesOf(repository.front());
     std::optional<IndexCopy> index;
+    std::optional<Halt> halt;
     const auto isReading = [](const char *word) { return word == std::string_view("--no-optional-locks"); };
     if (std::none_of(options.program.begin(), options.program.end() - 1, isReading)) {
         // It ends bubblewrap, and git with it. We still have to let go of the index.
         signal(SIGTERM, [](int) {});
         if (!repository.empty())
             index.emplace(openWritable(repository.back()));
+        halt.emplace(resolvedFolder(options.project()));
     }
     if (index && !index->isReady())
         index.reset();
@@ -193,6 +196,7 @@ int runGit(const Options &options)
         return *status;
     }
     index.reset();
+    halt.reset();
     unsetenv("GIT_INDEX_FILE");
 
     // What hinders the walls may lie in this repository, and on purpose.

@@ -3,6 +3,7 @@
 #include "checked.h"
 #include "commands.h"
 #include "ending.h"
+#include "Halt.h"
 #include "landlock.h"
 #include "process.h"
 
@@ -347,10 +348,35 @@ EndOfCommand handOver(char **words, bool hasWalls)
 // ---- In the commands' walls
 
 // Nobody inside can forge this origin.
+static bool isFromOutside(const siginfo_t &signal)
+{
+    return signal.si_code == SI_USER && signal.si_pid == 0;
+}
+
 static void endWhenAskedFromOutside(int, siginfo_t *signal, void *)
 {
-    if (signal->si_code == SI_USER && signal->si_pid == 0)
+    if (isFromOutside(*signal))
         _exit(0);
+}
+
+// Starts no command meanwhile, either.
+static void haltWhenAskedFromOutside(int, siginfo_t *signal, void *)
+{
+    if (!isFromOutside(*signal))
+        return;
+    const int before = errno;
+    kill(-1, SIGSTOP);
+    sigset_t awaited;
+    sigemptyset(&awaited);
+    sigaddset(&awaited, goOnSignal);
+    sigaddset(&awaited, SIGTERM);
+    siginfo_t news = {};
+    while (sigwaitinfo(&awaited, &news) < 0 || !isFromOutside(news)) {
+    }
+    if (news.si_signo == SIGTERM)
+        _exit(0);
+    kill(-1, SIGCONT);
+    errno = before;
 }
 
 int runCommands()
@@ -360,6 +386,12 @@ int runCommands()
     ending.sa_sigaction = endWhenAskedFromOutside;
     ending.sa_flags = SA_SIGINFO | SA_RESTART;
     sigaction(SIGTERM, &ending, nullptr);
+    struct sigaction halting = {};
+    halting.sa_sigaction = haltWhenAskedFromOutside;
+    halting.sa_flags = SA_SIGINFO | SA_RESTART;
+    sigaddset(&halting.sa_mask, goOnSignal);
+    sigaddset(&halting.sa_mask, SIGTERM);
+    sigaction(haltSignal, &halting, nullptr);
     // None of them is waited for here.
     signal(SIGCHLD, SIG_IGN);
     for (;;) {

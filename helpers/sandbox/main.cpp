@@ -22,6 +22,8 @@ static int run(int count, char **words)
         return runGit(options);
     if (options.command == "git-inside")
         return runGitInside(options);
+    if (options.command == "alone")
+        return runAlone(options);
     if (options.command == "walled")
         return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runWalled(options, caller); });
     if (options.command == "open")

@@ -10,7 +10,7 @@
 
 namespace fs = std::filesystem;
 
-static bool isInside(const std::string &path, const std::string &folder)
+bool isInside(const std::string &path, const std::string &folder)
 {
     return path == folder || path.starts_with(folder + '/');
 }

@@ -18,6 +18,9 @@ FileView viewOfFiles(const Options &options);
 /// The folders in which the program may change something.
 std::vector<std::string> writableFolders(const Options &options);
 
+/// True also for the folder itself.
+bool isInside(const std::string &path, const std::string &folder);
+
 /// True when something is mounted at the folder or below it.
 bool holdsMount(const std::string &folder);
 

@@ -3,6 +3,7 @@
 #include "checked.h"
 #include "platform/Descriptor.h"
 
+#include <cctype>
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
@@ -38,17 +39,39 @@ void become(const char *path, const std::vector<char *> &words)
     checked(execvp(path, words.data()), path);
 }
 
-bool isIdle(pid_t process)
+std::vector<pid_t> allProcesses()
+{
+    std::vector<pid_t> found;
+    std::error_code gone;
+    for (const auto &entry : std::filesystem::directory_iterator("/proc", gone))
+        if (const std::string name = entry.path().filename(); std::isdigit(static_cast<unsigned char>(name[0])))
+            found.push_back(std::stoi(name));
+    return found;
+}
+
+// The letters are those of /proc/PID/stat.
+static bool isInState(pid_t process, std::string_view letters)
 {
     std::error_code gone;
     for (const auto &thread : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task", gone)) {
         std::string line;
         std::getline(std::ifstream(thread.path() / "stat"), line, '\0');
         // "12 (name) S 1 ...", and a name can hold anything.
-        if (const std::size_t name = line.rfind(") "); name != std::string::npos && line[name + 2] != 'S')
+        if (const std::size_t name = line.rfind(") ");
+            name != std::string::npos && letters.find(line[name + 2]) == letters.npos)
             return false;
     }
     return true;
+}
+
+bool isIdle(pid_t process)
+{
+    return isInState(process, "S");
+}
+
+bool isStopped(pid_t process)
+{
+    return isInState(process, "TtZX");
 }
 
 void leaveStreams()

@@ -13,8 +13,13 @@ void hearSignals();
 /// Calls exec. Throws when it can't be run.
 void become(const char *path, const std::vector<char *> &words);
 
+std::vector<pid_t> allProcesses();
+
 /// True when none of its threads runs, or waits for a processor or a disk.
 bool isIdle(pid_t process);
+
+/// True when a signal has stopped all of its threads, or it has ended.
+bool isStopped(pid_t process);
 
 /// Closes standard input and output, so that the other side sees at once when the program has closed them.
 void leaveStreams();

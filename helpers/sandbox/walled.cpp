@@ -169,8 +169,9 @@ static Descriptor startCommands(const Options &programs, Caller &caller, Descrip
     options.scratch = programs.commands;
     options.commands.clear();
     options.readOnly.insert(options.readOnly.end(), programs.shown.begin(), programs.shown.end());
-    std::string step = innerStep, command = "commands";
-    options.program = {step.data(), command.data(), nullptr};
+    // The project is for Halt, which looks for these words.
+    std::string step = innerStep, command = "commands", option = "--project", project = options.project();
+    options.program = {step.data(), command.data(), option.data(), project.data(), nullptr};
 
     int sockets[2];
     checked(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets), "socket");

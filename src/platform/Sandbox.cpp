@@ -47,12 +47,22 @@ Program Sandbox::open(const Program &program, const QString &scratch, bool remov
     return around(program, options);
 }
 
-Program Sandbox::walledGit(const Program &git, const QString &folder)
+static Program aroundGit(const Program &git, const QString &folder, const QByteArray &command)
 {
-    Program sandbox = launcher({"git", "--project", QFile::encodeName(folder), "--", git.path});
+    Program sandbox = launcher({command, "--project", QFile::encodeName(folder), "--", git.path});
     sandbox.arguments += git.arguments;
     sandbox.environment = git.environment;
     return sandbox;
+}
+
+Program Sandbox::walledGit(const Program &git, const QString &folder)
+{
+    return aroundGit(git, folder, "git");
+}
+
+Program Sandbox::gitAlone(const Program &git, const QString &folder)
+{
+    return aroundGit(git, folder, "alone");
 }
 
 Task<> Sandbox::check()

@@ -39,6 +39,10 @@ Program open(const Program &program, const QString &scratch, bool removesScratch
 /// repository, and have no network. Where the system allows no sandbox, git runs only if there are no such filters.
 Program walledGit(const Program &git, const QString &folder);
 
+/// Git without walls. The commands of walled() programs that can write in the folder stand still meanwhile, because a
+/// link that takes a folder's place at the right moment would lead git out of the project.
+Program gitAlone(const Program &git, const QString &folder);
+
 /// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It
 /// leaves alone what is in use.
 Program tidying(const QStringList &projects);

@@ -287,6 +287,28 @@ private slots:
             QFAIL("Status " + QByteArray::number(status) + ", " + person.shell->said());
     }
 
+    // Else they could lead git out of the project, by a link in place of a folder that it has just looked at.
+    void haltsCommandsWhileGitWorksOnFiles()
+    {
+        for (const char *name : {"command", "user's command"}) {
+            if (!m_people.contains(name) || !m_people[name]->refusal.isEmpty())
+                continue;
+            const Person &person = *m_people[name];
+            QCOMPARE(person.shell->run("(while sleep 0.01; do echo >>count; done) >/dev/null 2>&1 & sleep 0.1"), 0);
+            const QByteArray count = "$(wc -l <" + person.user.project().toUtf8() + "/count)";
+            Program looking =
+                person.user.script("before=" + count + "; sleep 0.3; test $before -gt 0 && test $before = " + count);
+            // The real path, as that of git is.
+            looking.path = "/usr/bin/dash";
+            for (const auto &start : {&Sandbox::walledGit, &Sandbox::gitAlone}) {
+                const Output said;
+                ChildProcess git(person.user.own(start(looking, person.user.project())), said.reader(), said.reader());
+                QVERIFY2(endOf(git).isSuccess(), said.text());
+                QCOMPARE(person.shell->run("before=" + count + "; sleep 0.3; test $before -lt " + count), 0);
+            }
+        }
+    }
+
     void showsItsServersToTheUser()
     {
         const Person &person = *m_people.begin()->second;

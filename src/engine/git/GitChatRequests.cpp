@@ -151,7 +151,7 @@ Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool i
         co_await change(Programs::all, commit);
     else
         co_await change(
-            Programs::all, gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
+            Programs::allAlone, gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
 }
 
 Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringList> paths, Check lastCheck) const

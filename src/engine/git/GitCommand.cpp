@@ -33,28 +33,31 @@ static Program programOfGit(
     const QString &folder, const GitArguments &arguments, GitCommand::Programs programs, GitCommand::Search search)
 {
     using Programs = GitCommand::Programs;
+    const bool runsAll = programs == Programs::all || programs == Programs::allAlone;
     Program git{"/usr/bin/git"};
     // The first three keep git from programs that the agent may have named. Without the last two, an empty line of a
     // patch can lack its sign, and the first commit its patch.
     GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
         "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
-    if (programs != Programs::all)
+    if (!runsAll)
         settings += gitArguments("-c", "core.hooksPath=/dev/null");
     // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
     git.arguments =
         gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
     git.environment = environmentOfGit();
     // In a partial clone git fetches a missing object by itself, and the repository names the program for that.
-    if (programs != Programs::all)
+    if (!runsAll)
         git.environment += "GIT_NO_LAZY_FETCH=1";
     // Older versions of git know only this. RemoteLocation chooses the protocols of commands that need a remote.
     if (!arguments.contains("protocol.allow=never"))
-        git.environment += programs == Programs::all ? "GIT_ALLOW_PROTOCOL=https:ssh" : "GIT_ALLOW_PROTOCOL=none";
+        git.environment += runsAll ? "GIT_ALLOW_PROTOCOL=https:ssh" : "GIT_ALLOW_PROTOCOL=none";
     // For each file it would grow its heap and give that back to the system, which takes a third of its time.
     if (arguments.startsWith("update-index"))
         git.environment += "MALLOC_TOP_PAD_=1048576";
     if (search == GitCommand::Search::folderOnly)
         git.environment += "GIT_CEILING_DIRECTORIES=" + QFile::encodeName(QDir::cleanPath(folder + "/.."_L1));
+    if (programs == Programs::allAlone)
+        return Sandbox::gitAlone(git, folder);
     return programs == Programs::filters ? Sandbox::walledGit(git, folder) : git;
 }
 

@@ -35,8 +35,11 @@ public:
         filters,
         /// For what touches no file of the project: references, settings and remotes.
         none,
-        /// Hooks, filters and signing, where the user expects them: commit, switch, pull, push and clone.
-        all
+        /// Hooks, filters and signing, where the user expects them: commit and push.
+        all,
+        /// The same for what takes or writes the project's files: switch, pull and clone, and a commit of some files.
+        /// The agent's commands stand still meanwhile.
+        allAlone
     };
 
     GitCommand(const QString &folder, const GitArguments &arguments, Programs programs = Programs::filters,

@@ -96,8 +96,8 @@ Task<> GitRepository::pull(QString remote, QString branch) const
     co_await requireCurrentBranch(branch);
     const QString reference = "refs/heads/"_L1 + branch;
     const GitArguments options = co_await optionsFor(source);
-    co_await change(Programs::all, gitArguments(options, "pull", ownUploadPack, "--ff-only", "--no-rebase",
-                                       "--no-autostash", "--no-recurse-submodules", remote, reference));
+    co_await change(Programs::allAlone, gitArguments(options, "pull", ownUploadPack, "--ff-only", "--no-rebase",
+                                            "--no-autostash", "--no-recurse-submodules", remote, reference));
 }
 
 Task<> GitRepository::send(QString remote, RemoteLocation target, QString refspec, bool setsUpstream) const
@@ -148,5 +148,5 @@ Task<> GitRepository::clone(QString address, QString destination)
     const GitRepository parent(QDir::cleanPath(destination + "/.."_L1));
     const GitArguments clone =
         gitArguments(source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, folder);
-    co_await tidyingAfterFailure(parent.change(Programs::all, clone), inBackground(&removeIfEmpty, folder));
+    co_await tidyingAfterFailure(parent.change(Programs::allAlone, clone), inBackground(&removeIfEmpty, folder));
 }

@@ -81,7 +81,7 @@ Task<> GitRepository::switchBranch(QString name, bool create) const
     co_await requireRoot();
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const GitArguments command = gitArguments(switchCommand(), create ? "-c" : "--no-guess", name);
-    co_await change(Programs::all, command);
+    co_await change(Programs::allAlone, command);
 }
 
 Task<> GitRepository::trackBranch(QString remoteBranch) const
@@ -94,7 +94,7 @@ Task<> GitRepository::trackBranch(QString remoteBranch) const
         throw Problem(u"A local branch already exists. Select %1 from the branch menu."_s.arg(name));
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const QString reference = "refs/remotes/"_L1 + remoteBranch;
-    co_await change(Programs::all, gitArguments(switchCommand(), "--track", "-c", name, reference));
+    co_await change(Programs::allAlone, gitArguments(switchCommand(), "--track", "-c", name, reference));
 }
 
 static bool isBeyondLink(const QByteArray &folder, const QByteArray &path, QHash<QByteArray, bool> &known)
