@@ -7,6 +7,8 @@
 #include <QJsonArray>
 #include <QJsonObject>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 using Object = QJsonObject;
@@ -16,10 +18,14 @@ static constexpr qint64 initialize = 1, newConversation = 2, prompt = 3;
 // What these are answered doesn't matter.
 static constexpr qint64 newRehearsal = 4, rehearsal = 5;
 
-// The agent takes "/api fails, why?" for a command that it doesn't know, and answers nothing.
+// The agent takes "/api fails, why?" for a command that it doesn't know, and answers nothing. One that it knows can be
+// a skill of the project, in which it runs what the text names without a question.
 static QString withoutCommand(const QString &text)
 {
-    return text.trimmed().startsWith(u'/') ? u"Message: "_s + text : text;
+    // The agent passes over a mark of the byte order as well.
+    const auto first = std::ranges::find_if(
+        text, [](QChar character) { return !character.isSpace() && character != QChar::ByteOrderMark; });
+    return first != text.cend() && *first == u'/' ? u"Message: "_s + text : text;
 }
 
 static Object refusal(qint64 request, int code, const QString &reason)

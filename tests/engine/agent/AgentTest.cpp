@@ -104,6 +104,9 @@ private slots:
 
         QTest::newRow("a message that looks like a command")
             << QByteArray("/api fails, why?") << QStringList{"Message: /api fails, why?"} << true;
+        // As in a text that was copied together from files. The agent passes over the mark.
+        QTest::newRow("a command behind a mark of the byte order")
+            << QByteArray(" \uFEFF/api") << QStringList{"Message:  \uFEFF/api"} << true;
         QTest::newRow("folder of a command after its request")
             << "[{'ask': " + command + "}, {'wait': 20}, " + commandFolder + ", {'answers': 1}]"
             << QStringList{"tool a ls", "asks ls Working directory: $P/sub\nls *", "a: once"} << true;
