@@ -86,6 +86,8 @@ Task<QByteArray> GitCommand::output(int highestStatus)
         sentence = u"Git exited with status %1."_s.arg(result.end.signal ? result.end.signal : result.end.exitCode);
     if (result.errors.contains("could not read Username"))
         sentence += "\nSet up a Git credential helper for this address, or use its SSH address."_L1;
+    if (result.errors.contains("Please tell me who you are"))
+        sentence = u"Git needs your name and email for a commit. Open Git to enter them, then commit again."_s;
     throw Problem(sentence);
 }
 

@@ -316,6 +316,10 @@ private slots:
         QTest::newRow("a hook refuses") << "touch b; cd .git/hooks; printf '#!/bin/sh\nexit 1' > pre-commit; chmod +x *"
                                         << all << "Git exited with status 1."
                                         << "??.b";
+        QTest::newRow("nobody has told git a name")
+            << "touch b; git config user.useConfigOnly true; git config --global --remove-section user" << all
+            << "Open Git to enter them, then commit again."
+            << "??.b";
     }
     void commitsFromTheChat()
     {
