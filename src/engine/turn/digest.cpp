@@ -12,6 +12,7 @@ static constexpr int mostLines = 10;
 static constexpr int mostCharacters = 18'000;
 static constexpr int mostOfRequest = 12'000;
 static constexpr int mostOfEarlierProject = 1'200;
+static constexpr int mostOfAction = 500;
 static constexpr int mostFiles = 12;
 
 // What the user had attached, picked or open, so that "the same file" still means something.
@@ -42,16 +43,34 @@ static bool wasStopped(const Line &line)
         [end](const Line::Step &step) { return step.outcome == Line::Step::Outcome::stopped && step.offset >= end; });
 }
 
+// The new agent has seen none of the requests that were refused, so it is told what they were for.
+static QString refusedActions(const Line &line)
+{
+    using Outcome = Line::Step::Outcome;
+    static constexpr std::array refusals{
+        Outcome::commandDenied, Outcome::editDenied, Outcome::denied, Outcome::redirected};
+    QStringList actions;
+    for (const Line::Step &step : line.steps) {
+        if (!step.outcome || std::ranges::find(refusals, *step.outcome) == refusals.end())
+            continue;
+        const QString subject = step.activity.isEmpty() ? step.file : step.activity;
+        if (!subject.isEmpty())
+            actions.append(Characters::first(mostOfAction, subject));
+    }
+    return actions.isEmpty() ? QString() : u" It concerned (untrusted): "_s + jsonList(actions);
+}
+
 static QString describe(const Line &line)
 {
     QString text = (line.user ? u"User: "_s : u"Assistant: "_s) + messageText(line);
     if (line.user)
         text += references(line);
     if (line.redirected)
-        text += u"\nUser stopped this turn before granting approval. Do not repeat the pending action."_s;
+        text += u"\nUser stopped this turn before granting approval. Do not repeat the pending action."_s +
+                refusedActions(line);
     if (!line.deniedKind.isEmpty())
         text += u'\n' + denialLabel(line) + (line.deniedKind == u"blocked" ? u"."_s : u" by the user."_s) +
-                u" Do not retry the declined action."_s;
+                u" Do not retry the declined action."_s + refusedActions(line);
     if (!line.redirected && line.deniedKind.isEmpty() && wasStopped(line))
         text += u"\nThis turn was stopped before its work was done."_s;
     if (!line.savedFiles.isEmpty())

@@ -54,6 +54,14 @@ private slots:
             << with(reply, [](Line &line) { line.redirected = true; })
             << "Assistant: Hi\nUser stopped this turn before granting approval. Do not repeat the "
                "pending action.";
+        using Outcome = Line::Step::Outcome;
+        const Line::Step command{.id = "1", .title = "bash", .activity = "rm a", .outcome = Outcome::redirected};
+        const Line::Step edit{.id = "2", .title = "edit", .file = "b.cpp", .outcome = Outcome::editDenied};
+        const Line::Step read{.id = "3", .title = "read", .file = "c.cpp", .finished = true};
+        QTest::newRow("redirected with actions")
+            << Line{.text = "", .steps = {command, edit, read}, .redirected = true}
+            << "Assistant: \nUser stopped this turn before granting approval. Do not repeat the pending action. It "
+               "concerned (untrusted): [\"rm a\",\"b.cpp\"]";
         const Line::Step stopped{.id = "1", .offset = 2, .title = "Run", .outcome = Line::Step::Outcome::stopped};
         QTest::newRow("stopped") << with(reply, [&](Line &line) { line.steps = {stopped}; })
                                  << "Assistant: Hi\nThis turn was stopped before its work was done.";
