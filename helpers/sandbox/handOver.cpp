@@ -3,10 +3,12 @@
 #include "checked.h"
 #include "commands.h"
 #include "ending.h"
+#include "freeSpace.h"
 #include "Halt.h"
 #include "landlock.h"
 #include "process.h"
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <climits>
@@ -342,7 +344,12 @@ EndOfCommand handOver(char **words, bool hasWalls)
     ssize_t size;
     while ((size = read(keeper.number(), &news, sizeof news)) < 0 && errno == EINTR) {
     }
-    return size == sizeof news ? news : EndOfCommand{.status = 128 + SIGKILL, .wasStopped = true};
+    if (size == sizeof news)
+        return news;
+    // All of them were ended at once.
+    if (freeSpace() < lowSpace)
+        dprintf(STDERR_FILENO, "\nAll running commands were ended, because the disk is nearly full.\n");
+    return {.status = 128 + SIGKILL, .wasStopped = true};
 }
 
 // ---- In the commands' walls
@@ -379,6 +386,27 @@ static void haltWhenAskedFromOutside(int, siginfo_t *signal, void *)
     errno = before;
 }
 
+// Until there is a new command. What the others have started may write on for ever, so all end when the disk is nearly
+// full. Where little was free anyway, they may use most of it.
+static void keepSpaceFree()
+{
+    static constexpr std::uint64_t bytesPerSecond = 10'000'000'000; // No disk is faster.
+    std::uint64_t limit = std::min(lowSpace, freeSpace() / 4);
+    do {
+        const std::uint64_t space = freeSpace();
+        if (space < limit) {
+            kill(-1, SIGKILL);
+            limit = space / 4;
+        }
+        const bool isAlone = kill(-1, 0) != 0;
+        // None at all means for ever.
+        const timeval pause = {
+            isAlone ? 0 : time_t(std::min<std::uint64_t>((space - limit) / bytesPerSecond, 10)), isAlone ? 0 : 100'000};
+        setsockopt(STDIN_FILENO, SOL_SOCKET, SO_RCVTIMEO, &pause, sizeof pause);
+        // Not poll(), which fails when a command has taken our right to open files.
+    } while (recv(STDIN_FILENO, nullptr, 0, MSG_PEEK) < 0);
+}
+
 int runCommands()
 {
     // As the first process of its sandbox it would not even hear this signal.
@@ -395,6 +423,7 @@ int runCommands()
     // None of them is waited for here.
     signal(SIGCHLD, SIG_IGN);
     for (;;) {
+        keepSpaceFree();
         std::string text;
         std::vector<Descriptor> standIns = receiveWith(STDIN_FILENO, text);
         if (text.empty())

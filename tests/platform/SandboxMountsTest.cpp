@@ -51,6 +51,24 @@ private slots:
         QVERIFY(QFile::exists(folder.filePath("self/environ")));
         QCOMPARE(WalledShell(user).run("test -e " + processes + "/self/environ"), 1);
     }
+
+    void leavesRoomOnTheDisk()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        const QByteArray project = QFile::encodeName(user.project());
+        if (mount("disk", project, "tmpfs", 0, "size=40m") != 0)
+            QSKIP("Needs the right to mount.");
+        const auto unmount = qScopeGuard([&] { umount2(project, MNT_DETACH); });
+        WalledShell shell(user);
+        QCOMPARE(shell.run("$SHELL -c 'head -c 25M /dev/zero >most; sleep 0.5; rm most'"), 0);
+        // The first goes on in the background.
+        QCOMPARE(shell.run("$SHELL -c '(sleep 2; head -c 35M /dev/zero >all; sleep 93) >/dev/null 2>&1 &'"), 0);
+        QCOMPARE(shell.run("$SHELL -c 'sleep 92'"), 137);
+        QVERIFY2(shell.said().contains("the disk is nearly full"), shell.said());
+        QCOMPARE(shell.run("$SHELL -c '! pgrep sleep && rm all'"), 0);
+    }
 };
 
 QTEST_GUILESS_MAIN(SandboxMountsTest)
