@@ -415,12 +415,14 @@ static void enterSandbox(pid_t inside)
     checked(setns(mounts.number(), CLONE_NEWNS), "sandbox");
 }
 
-static void hide(const std::string &folder)
+static void hide(const std::string &path)
 {
-    const int result = mount("hidden", folder.c_str(), "tmpfs", MS_RDONLY | MS_NOSUID | MS_NODEV, "mode=755");
-    // It can be unmounted by now, or be a single file. Where we can't come, the program inside can't either.
-    if (result != 0 && errno != ENOENT && errno != ENOTDIR && errno != EACCES)
-        checked(result, folder.c_str());
+    int result = mount("hidden", path.c_str(), "tmpfs", MS_RDONLY | MS_NOSUID | MS_NODEV, "mode=755");
+    if (result != 0 && errno == ENOTDIR)
+        result = mount("/dev/null", path.c_str(), nullptr, MS_BIND, nullptr);
+    // It can be gone by now. Where we can't come, the program inside can't either.
+    if (result != 0 && errno != ENOENT && errno != EACCES)
+        checked(result, path.c_str());
 }
 
 pid_t startMasks(const Options &options, const std::vector<std::string> &hidden, pid_t inside, const Descriptor &ready)

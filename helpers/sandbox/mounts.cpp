@@ -80,10 +80,12 @@ static std::vector<std::string> usersFolders()
     std::vector<std::string> folders = mounts;
     std::error_code missing;
     for (fs::path folder : known) {
-        if (!isInsideAny(folder, mounts) && fs::is_symlink(folder, missing))
-            folder = (folder.parent_path() / fs::read_symlink(folder)).lexically_normal();
-        if (!isInsideAny(folder, mounts) && fs::is_directory(folder, missing))
-            folders.push_back(fs::canonical(folder));
+        if (!isInsideAny(folder, mounts))
+            if (const fs::path target = fs::read_symlink(folder, missing); !missing)
+                folder = (folder.parent_path() / target).lexically_normal();
+        if (!isInsideAny(folder, mounts))
+            if (const fs::path real = fs::canonical(folder, missing); !missing && fs::is_directory(real, missing))
+                folders.push_back(real);
     }
 
     // Each only once, and nothing inside another: it is gone already.
@@ -129,17 +131,17 @@ static std::vector<std::string> leadingFolders(const std::vector<std::string> &g
     return leading;
 }
 
-// Root could read the passwords of all users.
-static std::vector<std::string> filesOfRootAlone()
+// One may vanish meanwhile, as when packages are installed, and the others must be found all the same.
+static void findFilesOfRootAlone(const fs::path &folder, std::vector<std::string> &files)
 {
-    std::vector<std::string> files;
-    if (getuid() != 0)
-        return files;
-    for (const auto &entry : fs::recursive_directory_iterator("/etc"))
-        if (const fs::file_status status = entry.symlink_status();
-            fs::is_regular_file(status) && (status.permissions() & fs::perms::others_read) == fs::perms::none)
+    std::error_code gone;
+    for (const auto &entry : fs::directory_iterator(folder, gone)) {
+        const fs::file_status status = entry.symlink_status(gone);
+        if (fs::is_directory(status))
+            findFilesOfRootAlone(entry.path(), files);
+        else if (fs::is_regular_file(status) && (status.permissions() & fs::perms::others_read) == fs::perms::none)
             files.push_back(entry.path());
-    return files;
+    }
 }
 
 FileView viewOfFiles(const Options &options)
@@ -169,8 +171,9 @@ FileView viewOfFiles(const Options &options)
     const auto add = [&](const std::vector<std::string> &words) {
         view.mounts.insert(view.mounts.end(), words.begin(), words.end());
     };
-    for (const std::string &file : filesOfRootAlone())
-        add({"--ro-bind", "/dev/null", file});
+    // Root could read the passwords of all users.
+    if (getuid() == 0)
+        findFilesOfRootAlone("/etc", view.hidden);
     std::vector<std::string> used;
     for (const std::string &folder : usersFolders()) {
         // A project can hold one of these folders, and is shown whole.

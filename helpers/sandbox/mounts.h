@@ -8,8 +8,8 @@ struct FileView
 {
     /// Options for bubblewrap.
     std::vector<std::string> mounts;
-    /// Folders in which the program is given nothing. startMasks() empties them: bubblewrap looks at a folder before it
-    /// mounts there, and would wait for a network that has gone.
+    /// Folders and files of which the program is given nothing. startMasks() empties them: bubblewrap looks at a folder
+    /// before it mounts there, and would wait for a network that has gone. It also fails when one has vanished.
     std::vector<std::string> hidden;
 };
 
