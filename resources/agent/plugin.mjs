@@ -80,5 +80,7 @@ async function withoutLinks(path, mostLinks = 40) {
   if (found || mostLinks === 0) return found ?? path;
   const missing = join(await withoutLinks(dirname(path), mostLinks), basename(path));
   const target = await readlink(missing).catch(() => undefined);
-  return target === undefined ? missing : withoutLinks(resolve(dirname(missing), target), mostLinks - 1);
+  return target === undefined
+    ? missing
+    : withoutLinks(target.startsWith('/') ? target : `${dirname(missing)}/${target}`, mostLinks - 1);
 }

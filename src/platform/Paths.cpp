@@ -6,6 +6,26 @@
 #include <QFileInfo>
 
 #include <climits>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+// Whoever writes to a link that leads to nothing makes a file there. In its target ".." counts from where a link before
+// it leads, so the system resolves it.
+static QString behindEmptyLink(const QString &path)
+{
+    static constexpr int mostLinks = 40;
+    fs::path file = QFile::encodeName(path).toStdString();
+    std::error_code failure;
+    for (int count = 0; count < mostLinks; ++count) {
+        const fs::path target = file.parent_path() / fs::read_symlink(file, failure);
+        const fs::path folder = failure ? fs::path() : fs::canonical(target.parent_path(), failure);
+        if (failure)
+            break;
+        file = folder / target.filename();
+    }
+    return QFile::decodeName(file.c_str());
+}
 
 QString Paths::canonical(const QString &path)
 {
@@ -17,6 +37,9 @@ QString Paths::canonical(const QString &path)
         lookWithoutFreezing(absolute, [absolute] { return QFileInfo(absolute).canonicalFilePath(); });
     if (!resolved.isEmpty() || absolute == u"/")
         return resolved.isEmpty() ? absolute : resolved;
+    const QString target = lookWithoutFreezing(absolute, [absolute] { return behindEmptyLink(absolute); });
+    if (!target.isEmpty() && target != absolute)
+        return target;
     const QFileInfo missing(absolute);
     return QDir(canonical(missing.path())).filePath(missing.fileName());
 }

@@ -7,6 +7,8 @@
 #include <QJsonObject>
 #include <QTest>
 
+#include <unistd.h>
+
 using namespace Qt::StringLiterals;
 
 // The JSON has ' in place of ".
@@ -31,6 +33,8 @@ private slots:
         const QString hunks = "@@ -1 +1 @@\n-a\n+b\n@@ -9 +9 @@\n+c";
         QTest::newRow("change of a file") << "'filepath': 'a.txt', " + change << "a.txt" << hunks << true;
         QTest::newRow("behind a link") << "'filepath': 'link/a.txt', " + change << "link/a.txt" << hunks << false;
+        QTest::newRow("new file behind a link")
+            << "'filepath': 'notes.md', " + change << "hooks/pre-commit" << hunks << true;
         const QByteArray endless = "link/" + QByteArray("a/").repeated(32'000) + 'a';
         QTest::newRow("too long to be resolved")
             << "'filepath': '" + endless + "', " + change << QString(endless) << hunks << false;
@@ -46,6 +50,8 @@ private slots:
     {
         const TestFolder folder, outside;
         QVERIFY(QFile::link(outside.path(), folder.path("link")));
+        QVERIFY(QDir(folder.path()).mkpath("hooks/deep") && QFile::link("hooks/deep", folder.path("deep")));
+        QCOMPARE(symlink("deep/../pre-commit", QFile::encodeName(folder.path("notes.md"))), 0);
         QFETCH(QByteArray, input);
         const QByteArray file =
             input.contains("filepath") ? input.split('\'')[input.startsWith("'command'") ? 7 : 3] : "";
