@@ -32,12 +32,19 @@ static QString type(const DesktopApp &app, const QString &text, const std::stop_
 // The corner of the red area, as a model would find it.
 static QPoint canvasOf(const DesktopApp &app)
 {
-    const DesktopAction::Screenshot shot = DesktopAction::screenshot(app.pid());
-    for (int step = 0; step < 50; ++step) {
-        if (shot.picture.pixelColor(step, step) == Qt::red)
-            return shot.bounds.topLeft() + QPoint(step, step);
-    }
-    qFatal("The screenshot does not show the window.");
+    std::optional<QPoint> corner;
+    // A window has the focus before it is painted.
+    const auto isPainted = [&] {
+        const DesktopAction::Screenshot shot = DesktopAction::screenshot(app.pid());
+        for (int step = 0; step < 50 && !corner; ++step) {
+            if (shot.picture.pixelColor(step, step) == Qt::red)
+                corner = shot.bounds.topLeft() + QPoint(step, step);
+        }
+        return corner.has_value();
+    };
+    if (!QTest::qWaitFor(isPainted, 30'000))
+        qFatal("The screenshot does not show the window.");
+    return *corner;
 }
 
 static QByteArray outputOf(const QString &script)

@@ -17,7 +17,20 @@ struct Shared
     std::unique_ptr<ComputerWindow> window;
     QList<ComputerElement> elements = {};
 
-    explicit Shared(const DesktopApp &app) : window(resultOf(SharedWindow::open(app.app()))) {}
+    explicit Shared(const DesktopApp &app)
+    {
+        // An app shows itself to the accessibility service before its window.
+        const auto isOpen = [&] {
+            try {
+                window = resultOf(SharedWindow::open(app.app()));
+            } catch (const Problem &) {
+                return false;
+            }
+            return true;
+        };
+        if (!QTest::qWaitFor(isOpen, 30'000))
+            qFatal("The accessibility service shows no window.");
+    }
 
     /// Like "Save:click".
     QStringList read()

@@ -3,6 +3,41 @@
 
 #include <QtWidgets>
 
+#include <xcb/xcb.h>
+
+/// Handles the keys and clicks that are on their way. QGuiApplication::sync() misses those that Qt's own thread has not
+/// yet taken from the X server, so this sends a message after them, and waits for that.
+class LastMessage : QAbstractNativeEventFilter
+{
+public:
+    static void await(const QWidget &window)
+    {
+        LastMessage message;
+        const auto *application = qApp->nativeInterface<QNativeInterface::QX11Application>();
+        xcb_client_message_event_t event{XCB_CLIENT_MESSAGE, 32, 0, xcb_window_t(window.winId()), type, {}};
+        xcb_send_event(application->connection(), false, event.window, 0, reinterpret_cast<char *>(&event));
+        xcb_flush(application->connection());
+        while (!message.m_hasCome)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        QGuiApplication::sync();
+    }
+
+private:
+    static constexpr xcb_atom_t type = XCB_ATOM_INTEGER;
+
+    LastMessage() { qApp->installNativeEventFilter(this); }
+
+    bool nativeEventFilter(const QByteArray &, void *data, qintptr *) override
+    {
+        const auto *event = static_cast<xcb_client_message_event_t *>(data);
+        const bool isThis = (event->response_type & 0x7f) == XCB_CLIENT_MESSAGE && event->type == type;
+        m_hasCome |= isThis;
+        return isThis;
+    }
+
+    bool m_hasCome = false;
+};
+
 class Peer : public QWidget
 {
 public:
@@ -114,8 +149,7 @@ int main(int argc, char *argv[])
         char line[100];
         if (!fgets(line, sizeof line, stdin))
             return application.exit();
-        // After the keys and clicks that are on their way.
-        QGuiApplication::sync();
+        LastMessage::await(peer);
         puts(qPrintable(peer.answer(QString(line).trimmed())));
         fflush(stdout);
     });
