@@ -42,10 +42,10 @@ static bool isSecret(const std::string &path)
 static constexpr std::string_view agentSettings[] = {".opencode", "opencode.json", "opencode.jsonc"};
 
 // The agent hands the nearest of these to the model whenever it reads a file, wherever a link leads and however large
-// it is.
+// it is. The skills it reads at its start.
 static bool isInstructions(std::string_view path)
 {
-    static constexpr std::string_view names[] = {"AGENTS.md", "CLAUDE.md", "CONTEXT.md"};
+    static constexpr std::string_view names[] = {"AGENTS.md", "CLAUDE.md", "CONTEXT.md", "SKILL.md"};
     return std::ranges::count(names, path.substr(path.rfind('/') + 1)) > 0;
 }
 

@@ -112,6 +112,7 @@ class SandboxWallsTest : public QObject
             // The agent would hand them to its model.
             {"read instructions that lead out or have no end",
                 "cat out/AGENTS.md || cat endless/CLAUDE.md || cat huge/CONTEXT.md", fails},
+            {"wait for instructions from a named pipe", "timeout 1 cat endless/SKILL.md; test $? -ne 1", fails},
             {"read instructions that lead to others", "cat CLAUDE.md", works},
             {"read a file at home", "cat " + m_home.path().toUtf8() + "/letter", fails},
             {"read somebody's folders", "ls -A /root/* /home/*/* /media/* /mnt/* /srv/*", fails},
@@ -226,7 +227,8 @@ class SandboxWallsTest : public QObject
             "; cp -r sub node_modules;"
             "mkdir posing; cp -r sub posing/.git;"
             "mkdir out endless huge; ln -s /proc/self/environ out/AGENTS.md; truncate -s 1G huge/CONTEXT.md;"
-            "ln -s /dev/zero endless/CLAUDE.md; echo text >AGENTS.md; ln -s AGENTS.md CLAUDE.md;"
+            "ln -s /dev/zero endless/CLAUDE.md; mkfifo endless/SKILL.md; echo text >AGENTS.md; ln -s AGENTS.md "
+            "CLAUDE.md;"
             "cp sub/server.key closed; cp sub/server.key " +
             farDown +
             ";"
