@@ -57,7 +57,7 @@ Approval Approval::make(
     Approval approval;
     approval.id = id;
     approval.title = isInside          ? QDir(folder).relativeFilePath(path)
-                     : !file.isEmpty() ? file
+                     : !file.isEmpty() ? path
                                        : toolCall[u"title"].toString(u"Review request"_s);
     approval.details = detailsOf(input, toolCall);
     approval.kind = toolCall[u"kind"].toString(approval.kind);

@@ -32,12 +32,14 @@ private slots:
         const QByteArray change = "'diff': 'Index: a\\n--- a\\n@@ -1 +1 @@\\n-a\\n+b\\n@@ -9 +9 @@\\n+c'";
         const QString hunks = "@@ -1 +1 @@\n-a\n+b\n@@ -9 +9 @@\n+c";
         QTest::newRow("change of a file") << "'filepath': 'a.txt', " + change << "a.txt" << hunks << true;
-        QTest::newRow("behind a link") << "'filepath': 'link/a.txt', " + change << "link/a.txt" << hunks << false;
+        QTest::newRow("behind a link") << "'filepath': 'link/a.txt', " + change << "/outside/a.txt" << hunks << false;
         QTest::newRow("new file behind a link")
             << "'filepath': 'notes.md', " + change << "hooks/pre-commit" << hunks << true;
+        QTest::newRow("new file outside behind a link")
+            << "'filepath': 'new.txt', " + change << "/outside/new" << hunks << false;
         const QByteArray endless = "link/" + QByteArray("a/").repeated(32'000) + 'a';
         QTest::newRow("too long to be resolved")
-            << "'filepath': '" + endless + "', " + change << QString(endless) << hunks << false;
+            << "'filepath': '" + endless + "', " + change << "/project/" + QString(endless) << hunks << false;
         QTest::newRow("outside") << "'filepath': '/etc/a.txt', " + change << "/etc/a.txt" << hunks << false;
         QTest::newRow("change with a command") << "'command': 'rm a', 'filepath': 'a.txt', " + change << "a.txt"
                                                << "rm a\n\n" + hunks << false;
@@ -50,6 +52,7 @@ private slots:
     {
         const TestFolder folder, outside;
         QVERIFY(QFile::link(outside.path(), folder.path("link")));
+        QVERIFY(QFile::link(outside.path("new"), folder.path("new.txt")));
         QVERIFY(QDir(folder.path()).mkpath("hooks/deep") && QFile::link("hooks/deep", folder.path("deep")));
         QCOMPARE(symlink("deep/../pre-commit", QFile::encodeName(folder.path("notes.md"))), 0);
         QFETCH(QByteArray, input);
@@ -57,7 +60,8 @@ private slots:
             input.contains("filepath") ? input.split('\'')[input.startsWith("'command'") ? 7 : 3] : "";
         const Approval approval = approvalOf(
             "{'kind': 'edit', 'locations': [{'path': '" + file + "'}], 'rawInput': {" + input + "}}", folder.path());
-        QTEST(approval.title, "title");
+        QString title = approval.title;
+        QTEST(title.replace(folder.path(), "/project").replace(outside.path(), "/outside"), "title");
         QTEST(approval.details, "details");
         QTEST(approval.projectEdit, "projectEdit");
     }
