@@ -39,8 +39,9 @@ static Program programOfGit(
     // patch can lack its sign, and the first commit its patch.
     GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
         "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
+    // A fetch tidies up afterwards, and newer versions of git then run `gc.recentObjectsHook`.
     if (!runsAll)
-        settings += gitArguments("-c", "core.hooksPath=/dev/null");
+        settings += gitArguments("-c", "core.hooksPath=/dev/null", "-c", "maintenance.auto=false");
     // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
     git.arguments =
         gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);

@@ -64,8 +64,31 @@ static GitArguments credentialHelpersOfUser(const QByteArray &settings)
     return arguments;
 }
 
+// A proxy without a check of its certificate sees the user's password, and `saveCookies` writes what a server sends
+// into any file. An unknown setting could do as much. The output is "local<null>http.proxy<null>".
+static void refuseForeignConnections(const QByteArray &settings)
+{
+    static const QByteArrayList harmless{"extraheader", "followredirects", "lowspeedlimit", "lowspeedtime",
+        "maxrequests", "minsessions", "noepsv", "postbuffer", "useragent", "version"};
+    const QByteArrayList fields = settings.split('\0');
+    for (qsizetype scope = 0; scope + 1 < fields.size(); scope += 2) {
+        // Without the address before it, which can be any text.
+        const QByteArray name = fields[scope + 1].sliced(fields[scope + 1].lastIndexOf('.') + 1);
+        const bool isOfRepository = fields[scope] == "local" || fields[scope] == "worktree";
+        if (isOfRepository && !harmless.contains(name)) {
+            throw Problem(
+                u"This repository has its own “%1” for connections, which could give your password to others. "
+                "If you trust it, use Git in a terminal."_s.arg(QString::fromLatin1(name)));
+        }
+    }
+}
+
 Task<GitArguments> GitRepository::optionsFor(RemoteLocation remote) const
 {
+    const QByteArray connections = co_await read(gitArguments("config", "-z", "--show-scope", "--name-only",
+                                                     "--get-regexp", "^(http[.]|remote[.].*[.]proxy[^.]*$)"),
+        1);
+    refuseForeignConnections(connections);
     const QByteArray helpers =
         co_await read(gitArguments("config", "-z", "--show-scope", "--get-regexp", "^credential[.].*helper$"), 1);
     // Git asks the second for what a repository on this disk already has.

@@ -409,6 +409,24 @@ private slots:
         QVERIFY(!QFile::exists(m_home->path("asked")));
     }
 
+    void letsNoRepositoryChooseWhoSeesThePassword()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        project.sh("git config http.postBuffer 1; git config --global http.proxy http://127.0.0.1:1");
+        resultOf(project.git.fetch("origin"));
+        for (const QString name : {"http.proxy", "http.https://Github.com/.saveCookies", "remote.origin.proxy"}) {
+            project.sh("git config " + name + " true");
+            const QString refusal = problemOf(project.git.fetch("origin"));
+            QVERIFY2(refusal.contains("“" + name.section('.', -1).toLower()), qPrintable(refusal));
+            QCOMPARE(problemOf(project.git.push("origin", "main")), refusal);
+            QCOMPARE(problemOf(project.git.chatPush("origin", "main", true)), refusal);
+            project.sh("git config --unset " + name);
+        }
+    }
+
     void clonesAndPushesOverSsh()
     {
         SshGitServer server(*m_home);
