@@ -95,7 +95,8 @@ void StaticRelease::add(const QString &root, const QString &path)
     const auto refusal = [&path] { return Problem(u"Cannot package %1."_s.arg(path)); };
     std::unique_ptr<QFile> file;
     try {
-        file = openInside(root, path);
+        // From the top, because a link could have taken the place of the site's folder, too.
+        file = openInside(u"/"_s, root.mid(1) + u'/' + path);
     } catch (const NotOpened &) {
         throw refusal();
     }

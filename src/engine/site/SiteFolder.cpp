@@ -44,6 +44,11 @@ FileRevision FileRevision::of(const QFile &openFile)
 
 SiteFolder::SiteFolder(const QString &root) : m_root(root), m_realRoot(Paths::canonical(root)) {}
 
+bool SiteFolder::isInside(const QString &project) const
+{
+    return Paths::isInside(m_realRoot, Paths::canonical(project));
+}
+
 QUrl SiteFolder::address(const QString &path)
 {
     QUrl address;

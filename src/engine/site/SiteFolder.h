@@ -48,6 +48,8 @@ public:
     static QByteArray typeOf(const QString &name);
 
     QString root() const { return m_root; }
+    /// False when a link had taken the folder's place before it was resolved.
+    bool isInside(const QString &project) const;
     QString file(const QString &path) const { return m_root + u'/' + path; }
 
     std::optional<SiteRoute> route(const QUrl &address) const;

@@ -144,6 +144,9 @@ Task<QString> BrowserCheck::run(WebEngine *engine, QString folder, QByteArray re
         throw Problem(u"Build a local index.html first."_s);
 
     SiteAssets assets(QFileInfo(*entry).path());
+    // Whoever asks is told what the page says.
+    if (!assets.folder().isInside(folder))
+        throw Problem(u"The site’s folder has changed. Try again."_s);
     const auto staysInPreview = [](const WebNavigation &wish) { return SiteFolder::isPreviewAddress(wish.url); };
     WebPage page(*engine, staysInPreview, {}, {.site = &assets, .isUnseen = true});
     const QUrl address = SiteFolder::address(QFileInfo(*entry).fileName());

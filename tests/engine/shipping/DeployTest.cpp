@@ -1,5 +1,6 @@
 #include "engine/shipping/ShipOperation.h"
 #include "engine/shipping/Vercel.h"
+#include "tests/Exchange.h"
 #include "tests/resultOf.h"
 #include "tests/TestRepository.h"
 
@@ -93,6 +94,21 @@ private slots:
             return QString::number(files.size()) + ": " + files.first();
         };
         QTEST(resultOrRefusal(summary), "answer");
+    }
+
+    void collectsNothingFromElsewhereWhileALinkTakesItsPlace()
+    {
+        const SiteProject project;
+        const TestFolder elsewhere;
+        elsewhere.write("index.html");
+        elsewhere.write("private.js");
+        project.sh("ln -s '" + elsewhere.path() + "' link");
+        project.write(".vercel/project.json", R"({"projectId": "prj_1", "orgId": "team_1"})");
+        const Exchange exchange(project.path("dist"), project.path("link"));
+        for (int i = 0; i < 300; ++i) {
+            const QString files = resultOrRefusal([&] { return project.prepare(preview).files.join(' '); });
+            QVERIFY2(!files.endsWith(" private.js"), qPrintable(files));
+        }
     }
 
     void readsWhatTheToolPrints_data()

@@ -1,5 +1,6 @@
 #include "workspace/preview/BrowserCheck.h"
 
+#include "tests/Exchange.h"
 #include "tests/FakeWebEngine.h"
 #include "tests/RealWebEngine.h"
 #include "tests/resultOf.h"
@@ -55,6 +56,27 @@ private slots:
             }
         } engine;
         QCOMPARE(outcome(engine, Sites::todoMVC("vanillajs"), "[]"), "Not here.");
+    }
+
+    void showsNothingFromElsewhereWhileALinkTakesItsPlace()
+    {
+        struct Reading final : WebEngine
+        {
+            std::unique_ptr<WebView> makeView(WebViewListener &, const WebViewOptions &options) override
+            {
+                const auto page = options.site->serve(QUrl("morviksite://preview/index.html"));
+                throw Problem(page ? page->bytes : QByteArray());
+            }
+        } engine;
+        const TestFolder folder, elsewhere;
+        folder.write("dist/index.html", "Mine");
+        elsewhere.write("index.html", "Private");
+        QVERIFY(QFile::link(elsewhere.path(), folder.path("link")));
+        const Exchange exchange(folder.path("dist"), folder.path("link"));
+        for (int i = 0; i < 300; ++i) {
+            const QString text = outcome(engine, folder.path(), "[]");
+            QVERIFY2(!text.contains("Private"), qPrintable(text));
+        }
     }
 
     void runsSteps_data()
