@@ -20,6 +20,12 @@ Item {
         fadeIn.restart();
     }
 
+    /// A click may be meant for what was in the card's new place.
+    function noteMove() {
+        if (shown.isShown)
+            guard.noteNewCard();
+    }
+
     implicitHeight: shown.isShown ? card.height : 0
     visible: card.active
 

@@ -19,7 +19,11 @@ Item {
     readonly property bool hasPending: workspace.approvals.state.hasPending
     readonly property real bottomPadding: workspace.pane.isShown ? 18 : 16
 
+    // What comes and goes by itself below the approval card, and so moves it.
+    readonly property real heightBelowApproval: lower.height - composer.height
+
     implicitHeight: stack.height + bottomPadding
+    onHeightBelowApprovalChanged: approval.noteMove()
     onHasPendingChanged: if (!hasPending) workspace.composer.requestFocus()
 
     Column {

@@ -125,6 +125,27 @@ private slots:
         QCOMPARE(test.composer.draft(), "keep me");
     }
 
+    // A command of the agent can raise a question and take it back while the user aims at its button.
+    void aCardThatTakesTheQuestionsPlaceAllowsNothing()
+    {
+        AskingWindow test;
+        test.window->resize(1000, 900);
+        QVERIFY(test.ask(command("a", "ls")));
+        const QQuickItem *allow = test.find("allowOnce");
+        const QPoint place = allow->mapRectToScene(allow->boundingRect()).center().toPoint();
+        Scope calls(*test.workspace.window());
+        calls.start(test.askLongQuestion());
+        QTRY_VERIFY(test.find("questionCard"));
+        QVERIFY(test.settle());
+        calls.stop();
+        test.window->grabWindow();
+        QTest::mouseClick(test.window, Qt::LeftButton, {}, place);
+        QCOMPARE(test.waiting(), 1);
+        QVERIFY(test.settle());
+        QTest::mouseClick(test.window, Qt::LeftButton, {}, place);
+        QCOMPARE(test.waiting(), 0);
+    }
+
     void aDoubleClickInAPopupDoesNotReachTheCardBelow()
     {
         AskingWindow test;
@@ -301,7 +322,7 @@ private slots:
         };
         QVERIFY(isInDecisionRow());
         test.workspace.pane()->openBrowser();
-        QVERIFY(!isInDecisionRow());
+        QVERIFY(!isInDecisionRow() && test.settle());
         test.press("moreOptions");
         test.press("allowChatEdits");
         QVERIFY(test.workspace.approvals()->mode()->chatOnlyEdits());
