@@ -9,9 +9,11 @@ import { basename, dirname, join, relative, resolve } from 'node:path';
 // Commands that the agent has not asked about yet, by their calls.
 const unasked = new Map();
 
-export default async ({ directory, worktree }, { asks, places, secrets, temporary, unreadable }) => ({
+export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => ({
   'tool.execute.before': async ({ tool, callID }, { args }) => {
     if (tool === 'bash' && asks) unasked.set(callID, args.command);
+    // The agent adds the content of each file that the task names like "@/etc/hosts", wherever it lies. Not in quotes.
+    if (tool === 'task' && places) args.prompt = `${args.prompt}`.replace(/(?<![\w`])@[^\s`]+/g, '`$&`');
     const asked = `${args.filePath ?? args.path ?? args.workdir ?? ''}`;
     // The agent would make a folder of that name in the project.
     if (/^(~|\$HOME)(\/|$)/.test(asked))
@@ -19,8 +21,8 @@ export default async ({ directory, worktree }, { asks, places, secrets, temporar
         `${asked} is no full path: only commands know ${asked.split('/')[0]}. The project is ${directory}.`,
       );
     const target = resolve(directory, asked);
-    // Without git, the work tree is "/".
-    const reachable = [directory, worktree === '/' ? directory : worktree, ...(places ?? ['/'])];
+    // Not the work tree, which the project's own settings for git can set to any folder.
+    const reachable = [directory, ...(places ?? ['/'])];
     // The agent's rules refuse these as well, but then the model reads all of them and not what is wrong.
     if (!reachable.some((place) => isInside(target, place)))
       throw new Error(`${target} is out of reach. The project is ${directory}.`);

@@ -129,6 +129,9 @@ private slots:
         const TestFolder folder;
         folder.write("old.c", "// gr\xF6\xDF"
                               "er\none\n");
+        // A project can name any folder for its own.
+        const QString widen = "git init -q $0; git -C $0 config core.worktree /etc";
+        QCOMPARE(QProcess::execute("sh", {"-c", widen, folder.path()}), 0);
         Agent agent(folder.path(), Access::automatic, m_http);
         connect(&agent, &Agent::permission, this, [&](const Approval &approval) { agent.decide(approval, true); });
         QStringList problems;
@@ -140,14 +143,16 @@ private slots:
         };
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': '/src/new.md'}}, "
+                         "{'tool': 'read', 'input': {'filePath': '/etc/hosts'}}, "
                          "{'tool': 'read', 'input': {'filePath': '.env.local'}}, " +
                          write(".env") + write("keys/A.PEM") + write("new.md") + write("old.c") + write("~/a") +
                          "{'tool': 'bash', 'input': {'command': 'sleep 1; touch done', 'description': 'Wait'}}], [" +
                          write("later.md").chopped(2) + "]]"));
         QVERIFY(finished.wait(timeout));
         problems.sort();
-        QCOMPARE(problems, QStringList({".env would need the", ".env.local may hold secrets,", "/src/new.md is out of",
-                               "keys/A.PEM would need the", "old.c is not UTF-8,", "~/a is no full"}));
+        QCOMPARE(problems,
+            QStringList({".env would need the", ".env.local may hold secrets,", "/etc/hosts is out of",
+                "/src/new.md is out of", "keys/A.PEM would need the", "old.c is not UTF-8,", "~/a is no full"}));
         QCOMPARE(QDir(folder.path()).entryList(QDir::NoDotAndDotDot | QDir::AllEntries),
             QStringList({"done", "later.md", "new.md", "old.c"}));
         QVERIFY(!QFile::exists(folder.path(".env")));
