@@ -1,6 +1,7 @@
 #include "masks.h"
 
 #include "checked.h"
+#include "mounts.h"
 #include "process.h"
 #include "repositories.h"
 
@@ -82,6 +83,16 @@ static bool isTooLargeToWatch(const std::string &path)
 
 // Below this a path can soon name nothing any more, so somebody inside could keep a secret there for the next start.
 static constexpr std::size_t longestPath = 3000;
+
+static void hide(const std::string &path)
+{
+    int result = mount("hidden", path.c_str(), "tmpfs", MS_RDONLY | MS_NOSUID | MS_NODEV, "mode=755");
+    if (result != 0 && errno == ENOTDIR)
+        result = mount("/dev/null", path.c_str(), nullptr, MS_BIND, nullptr);
+    // It can be gone by now. Where we can't come, the program inside can't either.
+    if (result != 0 && errno != ENOENT && errno != EACCES)
+        checked(result, path.c_str());
+}
 
 static void hideContent(const Descriptor &folder)
 {
@@ -168,6 +179,8 @@ public:
         m_coverDevice = status.st_dev;
     }
 
+    /// Folders, and files that only root may read.
+    void hideAll(const std::vector<std::string> &hidden);
     void coverAll();
     /// Until the process of this descriptor has ended.
     void keep(const Descriptor &sandbox);
@@ -193,6 +206,8 @@ private:
     dev_t m_coverDevice = 0;
     /// The watched folders, by the number that news of them carry. Paths are relative to the project.
     std::map<int, std::string> m_folders;
+    /// Those of the system with files that only root may read. To exchange one takes its cover away, as passwd does.
+    std::map<int, std::filesystem::path> m_systemFolders;
     /// The watches of the project's own folder and of those above it.
     std::set<int> m_settingsFolders;
     /// Those that were there at the start. One that the program inside has made is its own.
@@ -356,6 +371,18 @@ bool Masks::coverFolder(const std::string &path)
     return holdsRepository;
 }
 
+void Masks::hideAll(const std::vector<std::string> &hidden)
+{
+    std::set<std::filesystem::path> folders;
+    // No look at the others, which may not answer.
+    for (const std::string &path : hidden)
+        if (path.starts_with("/etc/") && isForRootAlone(path))
+            folders.insert(std::filesystem::path(path).parent_path());
+    for (const std::filesystem::path &folder : folders)
+        m_systemFolders[watch(Descriptor(::open(folder.c_str(), O_PATH | O_CLOEXEC)))] = folder;
+    std::ranges::for_each(hidden, hide);
+}
+
 void Masks::coverAll()
 {
     coverFolder(".");
@@ -377,6 +404,9 @@ void Masks::readNews()
         const std::string name = news.len > 0 ? news.name : "";
         if (m_settingsFolders.contains(news.wd) && std::ranges::count(agentSettings, name) > 0)
             coverAgentSettings();
+        if (const auto system = m_systemFolders.find(news.wd); system != m_systemFolders.end())
+            if (const std::string path = system->second / name; isForRootAlone(path))
+                hide(path);
         const auto folder = m_folders.find(news.wd);
         if (folder == m_folders.end() || name.empty())
             continue;
@@ -415,16 +445,6 @@ static void enterSandbox(pid_t inside)
     checked(setns(mounts.number(), CLONE_NEWNS), "sandbox");
 }
 
-static void hide(const std::string &path)
-{
-    int result = mount("hidden", path.c_str(), "tmpfs", MS_RDONLY | MS_NOSUID | MS_NODEV, "mode=755");
-    if (result != 0 && errno == ENOTDIR)
-        result = mount("/dev/null", path.c_str(), nullptr, MS_BIND, nullptr);
-    // It can be gone by now. Where we can't come, the program inside can't either.
-    if (result != 0 && errno != ENOENT && errno != EACCES)
-        checked(result, path.c_str());
-}
-
 pid_t startMasks(const Options &options, const std::vector<std::string> &hidden, pid_t inside, const Descriptor &ready)
 {
     const std::vector<std::string> missing = missingSubmodules(options.project());
@@ -434,8 +454,8 @@ pid_t startMasks(const Options &options, const std::vector<std::string> &hidden,
         // Once more, because a change of rights makes the kernel forget it.
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         protectDevices();
-        std::ranges::for_each(hidden, hide);
         Masks masks(options.project(), missing);
+        masks.hideAll(hidden);
         masks.coverAll();
         checked(write(ready.number(), "c", 1), "sandbox");
         masks.keep(sandbox);

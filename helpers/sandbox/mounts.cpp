@@ -131,15 +131,21 @@ static std::vector<std::string> leadingFolders(const std::vector<std::string> &g
     return leading;
 }
 
+bool isForRootAlone(const std::string &path)
+{
+    std::error_code gone;
+    const fs::file_status status = fs::symlink_status(path, gone);
+    return fs::is_regular_file(status) && (status.permissions() & fs::perms::others_read) == fs::perms::none;
+}
+
 // One may vanish meanwhile, as when packages are installed, and the others must be found all the same.
-static void findFilesOfRootAlone(const fs::path &folder, std::vector<std::string> &files)
+static void findFilesForRootAlone(const fs::path &folder, std::vector<std::string> &files)
 {
     std::error_code gone;
     for (const auto &entry : fs::directory_iterator(folder, gone)) {
-        const fs::file_status status = entry.symlink_status(gone);
-        if (fs::is_directory(status))
-            findFilesOfRootAlone(entry.path(), files);
-        else if (fs::is_regular_file(status) && (status.permissions() & fs::perms::others_read) == fs::perms::none)
+        if (fs::is_directory(entry.symlink_status(gone)))
+            findFilesForRootAlone(entry.path(), files);
+        else if (isForRootAlone(entry.path()))
             files.push_back(entry.path());
     }
 }
@@ -171,9 +177,8 @@ FileView viewOfFiles(const Options &options)
     const auto add = [&](const std::vector<std::string> &words) {
         view.mounts.insert(view.mounts.end(), words.begin(), words.end());
     };
-    // Root could read the passwords of all users.
     if (getuid() == 0)
-        findFilesOfRootAlone("/etc", view.hidden);
+        findFilesForRootAlone("/etc", view.hidden);
     std::vector<std::string> used;
     for (const std::string &folder : usersFolders()) {
         // A project can hold one of these folders, and is shown whole.

@@ -52,6 +52,24 @@ private slots:
         QCOMPARE(WalledShell(user).run("test -e " + processes + "/self/environ"), 1);
     }
 
+    void hidesThePasswordsOfOthersFromRoot()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        const QTemporaryDir folder("/etc/brindlark-XXXXXX");
+        const QByteArray file = QFile::encodeName(folder.filePath("passwords"));
+        const QByteArray change = "umask 077; echo secret >" + file + ".new; mv " + file + ".new " + file;
+        if (!folder.isValid() || !QFile::setPermissions(folder.path(), QFile::Permissions(0x7755)))
+            QSKIP("Needs the right to make a folder there.");
+        user.run(change);
+        WalledShell shell(user);
+        QCOMPARE(shell.run("test ! -s " + file), 0);
+        user.run(change);
+        QCOMPARE(user.run("cat " + file), "secret\n");
+        QCOMPARE(shell.run("sleep 0.5; test ! -s " + file), 0);
+    }
+
     void leavesRoomOnTheDisk()
     {
         const SandboxUser user;
