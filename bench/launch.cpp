@@ -23,6 +23,7 @@
 using namespace std::chrono_literals;
 
 static constexpr int runs = 3;
+static constexpr auto timePerKey = 40ms;
 
 /// The agent with nothing of ours around it.
 class BareAgent : public AgentReader
@@ -119,8 +120,12 @@ static double timeFromReturn(const QString &folder, std::chrono::milliseconds ty
     {
         QTest::qWait(300);
         const LongestHold hold;
-        workspace.composer()->message()->edit("Hello");
-        QTest::qWait(int(typing.count()));
+        Draft *message = workspace.composer()->message();
+        message->edit("H");
+        for (auto typed = 0ms; typed < typing; typed += timePerKey) {
+            message->edit(message->text() + 'm');
+            QTest::qWait(int(timePerKey.count()));
+        }
         longestHold = std::max(longestHold, hold.value());
     }
     return timeUntil([&] { workspace.sending()->send(); },

@@ -16,7 +16,11 @@ HeadStart::HeadStart(Core &core, Chats &chats, TurnLaunch &launch) : m_core(core
     m_end.setSingleShot(true);
     m_end.setInterval(5min);
     const Draft *message = core.composer.message();
-    connect(message, &Draft::textChanged, &m_begin, qOverload<>(&QTimer::start));
+    connect(message, &Draft::textChanged, &m_begin, [this] {
+        // Who types on doesn't put it off.
+        if (!m_begin.isActive())
+            m_begin.start();
+    });
     // Nobody has typed that.
     connect(message, &Draft::replaced, &m_begin, &QTimer::stop);
     connect(&m_begin, &QTimer::timeout, this, &HeadStart::followTyping);

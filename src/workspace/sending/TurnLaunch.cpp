@@ -17,6 +17,8 @@
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tools/TurnTools.h"
 
+#include <QScopedValueRollback>
+
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
@@ -77,11 +79,13 @@ Task<> TurnLaunch::answer(TurnRequest request)
 
 void TurnLaunch::prepare(const TurnRequest &request)
 {
-    m_work.restart(u"turn"_s, startAhead(request));
+    if (!m_isPreparing)
+        m_work.restart(u"turn"_s, startAhead(request));
 }
 
 Task<> TurnLaunch::startAhead(TurnRequest request)
 {
+    const QScopedValueRollback preparing(m_isPreparing, true);
     try {
         co_await startAgent(request, m_core.library.content().account.value());
     } catch (const Problem &) {

@@ -41,7 +41,8 @@ public:
     /// The request is already the last one of its chat.
     void launch(const TurnRequest &request);
     /// Starts the agent for a request that may follow, as the chat keeps it between two turns. Until then it can ask
-    /// nothing, and nobody hears of a failure. There is an account already.
+    /// nothing, and nobody hears of a failure. There is an account already. Does nothing
+    /// while one is being started.
     void prepare(const TurnRequest &request);
 
     /// The turn's status until the agent has the request.
@@ -69,5 +70,6 @@ private:
     Shipping &m_shipping;
     /// The last reply of the chat's agent. It has not heard what was said after it, as typed commits are.
     QUuid m_lastReply;
+    bool m_isPreparing = false;
     Scope m_work;
 };

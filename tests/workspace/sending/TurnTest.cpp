@@ -61,8 +61,11 @@ private slots:
         TestWorkspace test;
         QVERIFY(resultOf(test.library.load()));
         test.library.change().account = Account{.token = "t", .plan = "free"};
-        test.composer.message()->edit("H");
-        QTRY_VERIFY(test.turn.agent());
+        // It doesn't wait for a pause.
+        QVERIFY(QTest::qWaitFor([&test] {
+            test.composer.message()->edit(test.composer.draft() + 'H');
+            return bool(test.turn.agent());
+        }));
         QVERIFY(!test.turn.isRunning());
         QCOMPARE(std::ranges::count(test.services.http.requests, "/account", asksFor), 0);
         const QPointer<Agent> agent = test.turn.agent();
