@@ -12,7 +12,7 @@
 struct RelayChat
 {
     QUuid id;
-    /// The account's.
+    /// The account's. It may be missing while the relay is paused.
     QString token;
     ChatModel model = ChatModel::privateAI;
     Effort effort = firstEffort;
@@ -38,6 +38,7 @@ public:
     void stop();
 
     const RelayChat &chat() const { return m_chat; }
+    void setToken(const QString &token) { m_chat.token = token; }
     /// Counts from the model's next answer.
     void setEffort(Effort effort) { m_chat.effort = effort; }
     /// While no turn runs, the agent can greet the tool server and get its list. It gets nothing else, and its commands

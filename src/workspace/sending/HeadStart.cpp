@@ -51,8 +51,8 @@ bool HeadStart::isUseful() const
     // message, which gets an agent of its own.
     const bool canWait = m_core.approvals.access() == Access::full || m_core.computer.isWindowShared();
     const QString path = m_core.project.path();
-    return !canWait && !m_core.turn.isRunning() && m_core.library.content().account &&
-           !m_core.account.authenticating() && !m_core.composer.draft().trimmed().isEmpty() && !path.isEmpty() &&
-           !m_core.project.needsReconnect() && !m_core.project.folderCheckPending() && !Mounts::canHang(path) &&
-           QFileInfo(path).isReadable() && m_core.project.isAt(path);
+    return !canWait && !m_core.turn.isRunning() && !m_core.account.authenticating() &&
+           !m_core.composer.draft().trimmed().isEmpty() && !path.isEmpty() && !m_core.project.needsReconnect() &&
+           !m_core.project.folderCheckPending() && !Mounts::canHang(path) && QFileInfo(path).isReadable() &&
+           m_core.project.isAt(path);
 }

@@ -56,16 +56,17 @@ Task<> TurnLaunch::answer(TurnRequest request)
     const bool isReady = canAskAgain(request) && !m_sharing.session() && !m_core.turn.activeRelay()->computer;
     // A new agent takes a second to get ready. That passes while the backend answers, but nothing is asked before.
     if (!isReady)
-        co_await startAgent(request, account);
+        co_await startAgent(request);
     co_await m_core.account.refresh(account);
     if (!m_core.guard.verifyRunProject())
         co_return;
     // The user may have chosen another mode meanwhile.
     if (!canAskAgain(request))
-        co_await startAgent(request, account);
+        co_await startAgent(request);
     // One that fails at once has ended the turn.
     if (!m_core.turn.agent())
         co_return;
+    m_core.turn.activeRelay()->setToken(account.token);
     m_core.turn.activeRelay()->setEffort(request.effort);
     m_core.turn.activeRelay()->resume();
     m_core.turn.setStatus(u"Working"_s);
@@ -87,7 +88,7 @@ Task<> TurnLaunch::startAhead(TurnRequest request)
 {
     const QScopedValueRollback preparing(m_isPreparing, true);
     try {
-        co_await startAgent(request, m_core.library.content().account.value());
+        co_await startAgent(request);
     } catch (const Problem &) {
         // It is tried again for the message, and told then.
     }
@@ -110,7 +111,7 @@ bool TurnLaunch::canAskAgain(const TurnRequest &request) const
            relay->chat().scheduled == m_core.turn.scheduledRun();
 }
 
-Task<> TurnLaunch::startAgent(TurnRequest request, Account account)
+Task<> TurnLaunch::startAgent(TurnRequest request)
 {
     const QString folder = Paths::canonical(request.chat.folder.toLocalFile());
     const std::optional<QString> guidance =
@@ -118,8 +119,9 @@ Task<> TurnLaunch::startAgent(TurnRequest request, Account account)
     if (!guidance)
         throw Problem(QString(silentProject));
     const bool isWatched = !m_core.turn.scheduledRun();
+    // It gets the account with the request.
     auto relay = std::make_unique<Relay>(m_core.services.models,
-        RelayChat{request.chat.id, account.token, request.model, request.effort, m_core.turn.scheduledRun()});
+        RelayChat{request.chat.id, {}, request.model, request.effort, m_core.turn.scheduledRun()});
     if (isWatched) {
         relay->native = m_tools.offeredTo(*relay);
         relay->computer = m_sharing.offer();
@@ -155,9 +157,9 @@ void TurnLaunch::join(Agent &agent, Relay &relay)
     connect(&relay, &Relay::modelActivity, &agent, &Agent::noteModelActivity);
     connect(&relay, &Relay::summarized, &agent, &Agent::skipSummary);
     connect(&relay, &Relay::failed, &agent, &Agent::fail);
-    connect(&relay, &Relay::modelResponse, this,
-        [this, token = relay.chat().token](
-            int status, const std::optional<QString> &retryAfter) { noteResponse(token, status, retryAfter); });
+    connect(&relay, &Relay::modelResponse, this, [this, &relay](int status, const std::optional<QString> &retryAfter) {
+        noteResponse(relay.chat().token, status, retryAfter);
+    });
 }
 
 void TurnLaunch::noteResponse(const QString &token, int status, const std::optional<QString> &retryAfter)

@@ -15,7 +15,6 @@ class Relay;
 class Shipping;
 class TurnTools;
 class WindowSharing;
-struct Account;
 struct Core;
 
 /// A request on its way to the agent.
@@ -41,8 +40,7 @@ public:
     /// The request is already the last one of its chat.
     void launch(const TurnRequest &request);
     /// Starts the agent for a request that may follow, as the chat keeps it between two turns. Until then it can ask
-    /// nothing, and nobody hears of a failure. There is an account already. Does nothing
-    /// while one is being started.
+    /// nothing, and nobody hears of a failure. Does nothing while one is being started.
     void prepare(const TurnRequest &request);
 
     /// The turn's status until the agent has the request.
@@ -58,7 +56,7 @@ private:
     Task<> startAhead(TurnRequest request);
     Access accessOf(const TurnRequest &request) const;
     bool canAskAgain(const TurnRequest &request) const;
-    Task<> startAgent(TurnRequest request, Account account);
+    Task<> startAgent(TurnRequest request);
     void join(Agent &agent, Relay &relay);
     void noteResponse(const QString &token, int status, const std::optional<QString> &retryAfter);
 

@@ -60,14 +60,14 @@ private slots:
     {
         TestWorkspace test;
         QVERIFY(resultOf(test.library.load()));
-        test.library.change().account = Account{.token = "t", .plan = "free"};
         // It doesn't wait for a pause.
         QVERIFY(QTest::qWaitFor([&test] {
             test.composer.message()->edit(test.composer.draft() + 'H');
             return bool(test.turn.agent());
         }));
         QVERIFY(!test.turn.isRunning());
-        QCOMPARE(std::ranges::count(test.services.http.requests, "/account", asksFor), 0);
+        // There is no account yet, and the backend hears nothing before the message is sent.
+        QVERIFY(test.services.http.requests.isEmpty());
         const QPointer<Agent> agent = test.turn.agent();
         test.composer.message()->edit("Hello");
         test.workspace.sending()->send();
@@ -99,8 +99,6 @@ private slots:
         row("no project", [](TestWorkspace &test) { test.workspace.chats()->startChat(); });
         row("the folder is gone", [](TestWorkspace &test) { QDir(test.project.path()).removeRecursively(); });
         row("a shared window", [](TestWorkspace &test) { test.workspace.core().computer.shareWindow(); });
-        row("no account, which the backend would have to give",
-            [](TestWorkspace &test) { test.library.change().account.reset(); });
         row("another turn", [](TestWorkspace &test) {
             test.workspace.chats()->beginChat();
             test.turn.begin(test.library.content().current, "Checking project");
@@ -111,7 +109,6 @@ private slots:
         QFETCH(std::function<void(TestWorkspace &)>, prepare);
         TestWorkspace test;
         QVERIFY(resultOf(test.library.load()));
-        test.library.change().account = Account{.token = "t", .plan = "free"};
         prepare(test);
         test.composer.message()->edit("Hello");
         QTest::qWait(300);
@@ -122,7 +119,6 @@ private slots:
     {
         TestWorkspace test;
         QVERIFY(resultOf(test.library.load()));
-        test.library.change().account = Account{.token = "t", .plan = "free"};
         const QString program = Resources::file("agent/node_modules/opencode-linux-x64/bin/opencode");
         const auto permissions = QFile::permissions(program);
         QFile::setPermissions(program, QFile::ReadOwner);
