@@ -25,7 +25,9 @@ Task<RemoteLocation> GitRepository::destination(QString remote, bool pushing) co
     if (pushing)
         lookup += "--push";
     const QByteArrayList addresses = splitOutput(co_await read(gitArguments(lookup, remote)), '\n');
-    if (addresses.size() != 1)
+    // Of a group with this name git would fetch each remote, with the program that its settings name.
+    const QByteArray group = co_await read(gitArguments("config", "--get-all", "remotes."_L1 + remote), 1);
+    if (addresses.size() != 1 || !group.isEmpty())
         throw Problem(u"Choose a remote with one destination."_s);
     co_return RemoteLocation(QString::fromUtf8(addresses.first()));
 }

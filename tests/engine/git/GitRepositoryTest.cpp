@@ -427,6 +427,18 @@ private slots:
         }
     }
 
+    void fetchesNoGroupThatPosesAsARemote()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        project.connect(bare, "other");
+        project.sh("git config remotes.origin 'origin other'; git config remote.other.uploadPack 'touch ~/ran;'");
+        QCOMPARE(problemOf(project.git.fetch("origin")), "Choose a remote with one destination.");
+        QVERIFY(!QFile::exists(m_home->path("ran")));
+    }
+
     void clonesAndPushesOverSsh()
     {
         SshGitServer server(*m_home);
