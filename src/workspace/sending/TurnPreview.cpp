@@ -46,10 +46,14 @@ Task<> TurnPreview::rebuild(QString folder)
     const std::optional<PreviewBuild> build = co_await buildPreview(folder);
     if (!m_core.guard.verifyRunProject())
         co_return;
+    Line *reply = m_core.turn.changeReply();
     if (!build) {
         // None could start, so the reply tells of none.
-        m_core.turn.changeReply()->steps = before.steps;
-        m_core.turn.changeReply()->actions = before.actions;
+        reply->steps = before.steps;
+        reply->actions = before.actions;
+    } else {
+        const bool isBuilt = build->status == PreviewBuild::done;
+        reply->steps.last().title = isBuilt ? u"Built React preview"_s : u"React preview not built"_s;
     }
     finishAfter(build.value_or(PreviewBuild()));
 }

@@ -251,7 +251,9 @@ private slots:
         QVERIFY(test.turn.isRunning());
         test.project.write("src/main.tsx", "import 'react-dom/client';");
         emit test.turn.agent()->saved({"src/main.tsx"});
-        QTEST(test.answer()->actions.contains("Building React preview"), "isBuilt");
+        const Line *reply = test.answer();
+        QTEST(reply->actions.contains("Building React preview"), "isBuilt");
+        QVERIFY(reply->steps.isEmpty() || reply->steps.last().title != "Building React preview");
     }
 
     void stopsAndRemovesAnEmptyReply()
