@@ -116,6 +116,10 @@ static ShipOperation prepareCommit(
         throw Problem(u"This folder has no Git history yet. Say “Initialize Git” to get started."_s);
     const QStringList listed = changedPaths(snapshot);
     const QSet<QString> changed(listed.begin(), listed.end()), named(request.paths.begin(), request.paths.end());
+    for (const QString &folder : named - changed) {
+        if (std::ranges::any_of(listed, [&](const QString &path) { return path.startsWith(folder + u'/'); }))
+            throw Problem(ShipRequest::pathRefusal);
+    }
     if (snapshot.branch.isEmpty() || snapshot.hasConflict() || !changed.contains(named) ||
         changed.size() < listed.size() || splitsReplacement(snapshot, changed, named))
         throw Problem(u"Select changed files on a branch without conflicts."_s);

@@ -16,6 +16,10 @@ using namespace Qt::StringLiterals;
 
 static constexpr qsizetype mostRequestBytes = 65'536;
 
+const QString ShipRequest::pathRefusal =
+    u"Use unique project-relative file paths, not folders: git status -uall lists the files in them. Without paths, "
+    "all changes are committed."_s;
+
 static void require(bool holds, const QString &refusal = u"Invalid shipping request."_s)
 {
     if (!holds)
@@ -83,7 +87,7 @@ static void checkAction(const ShipRequest &request, const QJsonObject &object)
             u"Specify a commit message and nonempty selection."_s);
         return require(QStringList(request.paths).removeDuplicates() == 0 &&
                            std::ranges::all_of(request.paths, &ShipRequest::validPath),
-            u"Use unique project-relative file paths."_s);
+            ShipRequest::pathRefusal);
     case ShipRequest::Action::push:
         return require((has("branch") ? ShipRequest::validBranch(request.branch) : !request.create) && isRemoteValid,
             u"Specify a valid destination branch and remote name."_s);

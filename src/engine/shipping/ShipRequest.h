@@ -35,6 +35,8 @@ struct ShipRequest
 
     static bool validBranch(const QString &name);
     static bool validPath(const QString &path);
+    /// Why a commit refuses the paths that the agent has named.
+    static const QString pathRefusal;
 
     bool operator==(const ShipRequest &) const = default;
 };

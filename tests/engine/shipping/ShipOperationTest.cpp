@@ -67,6 +67,8 @@ private slots:
                                << "Selection includes a possible credential file.";
         QTest::newRow("unchanged") << ""
                                    << "{'action':'commit','message':'m','paths':['a.txt']}" << unselectable;
+        QTest::newRow("a folder") << "mkdir d; touch d/b"
+                                  << "{'action':'commit','message':'m','paths':['d']}" << ShipRequest::pathRefusal;
         QTest::newRow("detached") << "touch b; git switch -q --detach" << commit << unselectable;
         QTest::newRow("a repository in a subfolder") << "touch b; git init -q sub" << commit << card + " | b";
         const QString replacesFolder = "mkdir d; touch d/e; git add d; git commit -qm D; rm -r d; touch d";

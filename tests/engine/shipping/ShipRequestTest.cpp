@@ -37,7 +37,7 @@ private slots:
         rows("Specify a commit message and nonempty selection.", "commit",
             {"", "'message':'  '", "'message':'m','paths':[]"});
         for (const QString paths : {"'a','a'", "'/a'", "'a/../b'", "'.Git/x'", "''", "'a\\ufffd'", "'a\\tb'"})
-            rows("Use unique project-relative file paths.", "commit", {"'message':'m','paths':[" + paths + ']'});
+            rows(ShipRequest::pathRefusal, "commit", {"'message':'m','paths':[" + paths + ']'});
         const QString destination = "Specify a valid destination branch and remote name.";
         rows(destination, "push", {"'create':true", "'remote':'-x'", "'remote':''"});
         for (const QString branch : {"", "-x", "refs/a", "a..b", "a@{", "a.", "a b", "a//b", "a/.b", "a.lock", "a:b"})
