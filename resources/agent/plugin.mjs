@@ -14,7 +14,7 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     if (tool === 'bash' && asks) unasked.set(callID, args.command);
     // The agent adds the content of each file that the task names like "@/etc/hosts", wherever it lies. Not in quotes.
     if (tool === 'task' && places) args.prompt = `${args.prompt}`.replace(/(?<![\w`])@[^\s`]+/g, '`$&`');
-    const asked = `${args.filePath ?? args.path ?? args.workdir ?? ''}`;
+    const asked = `${{ bash: args.workdir, glob: args.path, grep: args.path }[tool] ?? args.filePath ?? ''}`;
     // The agent would make a folder of that name in the project.
     if (/^(~|\$HOME)(\/|$)/.test(asked))
       throw new Error(
@@ -23,9 +23,11 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const target = resolve(directory, asked);
     // Not the work tree, which the project's own settings for git can set to any folder.
     const reachable = [directory, ...(places ?? ['/'])];
-    // The agent's rules refuse these as well, but then the model reads all of them and not what is wrong.
-    if (!reachable.some((place) => isInside(target, place)))
-      throw new Error(`${target} is out of reach. The project is ${directory}.`);
+    // A rule of the agent would refuse these as well, but then the model reads all rules and not what is wrong.
+    if (tool !== 'bash' && !reachable.some((place) => isInside(target, place)))
+      throw new Error(
+        `${target} is out of reach for this tool. The project is ${directory}, and commands can read the system's folders.`,
+      );
     const wanted = relative(directory, target);
     if (tool === 'read' && unreadable?.some((pattern) => fits(wanted, pattern)))
       throw new Error(`${wanted} may hold secrets, so you can't read it. Go on without it.`);

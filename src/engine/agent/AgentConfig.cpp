@@ -32,30 +32,24 @@ static Object readRules()
     return rules;
 }
 
-// Where the agent may look and work apart from the project. The sandbox guards these places, and has a /tmp of its own.
+// Where the agent's own tools may look and work apart from the project. The sandbox guards these places, and has a /tmp
+// of its own.
 static const QStringList sharedPlaces{u"/tmp"_s, u"/usr"_s};
-
-static Object placeRules(const QStringList &places)
-{
-    Object rules{{"*", "deny"}};
-    // The last three are for commands such as "cat /etc/os-release", which see them anyway. The plugin keeps the
-    // agent's own tools out.
-    for (const QString &place : places + QStringList{"/dev", "/etc", "/proc"})
-        rules[place + u"/*"_s] = u"allow"_s;
-    return rules;
-}
 
 static const Object taskRules{{"*", "deny"}, {"explore", "allow"}};
 
-static Object permissions(Access access, const QStringList &places)
+static Object permissions(Access access)
 {
     if (access == Access::full)
         return {{"*", "allow"}, {"question", "deny"}, {"task", taskRules}, {"webfetch", "deny"}, {"websearch", "deny"}};
     return {{"*", "ask"}, {"bash", access == Access::automatic ? "allow" : "ask"},
         // Asked when a call is repeated for the third time, as those of a model that waits for something are.
-        {"doom_loop", "allow"}, {"external_directory", placeRules(places)}, {"glob", "allow"}, {"grep", "allow"},
-        {"list", "allow"}, {"morvik_*", "allow"}, {"question", "deny"}, {"read", readRules()}, {"skill", "allow"},
-        {"task", taskRules}, {"todowrite", "allow"}, {"webfetch", "deny"}, {"websearch", "deny"}};
+        {"doom_loop", "allow"},
+        // The agent finds a place only in some commands: it would refuse "cat /var/log/syslog" and run the same with
+        // "head". The sandbox guards them all, and the plugin keeps the agent's own tools in their places.
+        {"external_directory", "allow"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"morvik_*", "allow"},
+        {"question", "deny"}, {"read", readRules()}, {"skill", "allow"}, {"task", taskRules}, {"todowrite", "allow"},
+        {"webfetch", "deny"}, {"websearch", "deny"}};
 }
 
 static Object provider(const QString &relay, const QString &key)
@@ -103,9 +97,9 @@ QByteArray AgentConfig::document(quint16 relayPort, const QString &relayKey, Acc
     const Object config{{"agent", agents}, {"autoupdate", false}, {"enabled_providers", QJsonArray{"morvik"}},
         // Where nobody is asked, only this program refuses anything, and that shall not end the turn.
         {"experimental", Object{{"continue_loop_on_deny", access == Access::automatic}}},
-        {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model},
-        {"permission", permissions(access, places)}, {"plugin", QJsonArray{plugin(access, places)}},
-        {"provider", Object{{"morvik", provider(relay, relayKey)}}}, {"share", "disabled"}, {"small_model", model},
-        {"snapshot", false}, {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
+        {"mcp", Object{{"morvik", toolServer(relay, relayKey)}}}, {"model", model}, {"permission", permissions(access)},
+        {"plugin", QJsonArray{plugin(access, places)}}, {"provider", Object{{"morvik", provider(relay, relayKey)}}},
+        {"share", "disabled"}, {"small_model", model}, {"snapshot", false},
+        {"tool_output", Object{{"max_bytes", mostToolOutputBytes}}}};
     return QJsonDocument(config).toJson(QJsonDocument::Compact);
 }

@@ -231,7 +231,7 @@ private slots:
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'mkdir /tmp/a && echo hello >/tmp/a/b', "
                          "'description': 'Write'}}], [{'tool': 'write', 'input': {'filePath': '/tmp/a/c', 'content': "
-                         "'hello'}}], [{'tool': 'bash', 'input': {'command': 'cat /etc/os-release >>/tmp/a/c', "
+                         "'hello'}}], [{'tool': 'bash', 'input': {'command': 'cd / && cat etc/os-release >>/tmp/a/c', "
                          "'description': 'Add'}}], "
                          "[{'tool': 'read', 'input': {'filePath': '/tmp/a/c'}, "
                          "'repeated': true}]]"));
