@@ -67,9 +67,17 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       throw new Error('The user can’t be asked about a command without a program. Write "true; " before it.');
   },
 
-  // The description of bash recommends a folder that no command can see.
+  'tool.execute.after': async ({ tool }, result) => {
+    if (places && tool === 'bash' && /\.git\b.{0,999}: Read-only file system/.test(result.output))
+      result.output +=
+        '\nCommands can only read .git. Use brindlark-ship to initialize, commit or push when the user asks for it, and ' +
+        'git show HEAD:FILE >FILE to restore a file.';
+  },
+
+  // The description of bash recommends a folder that no command can see, and ways to commit that fail here.
   'tool.definition': async (_, tool) => {
     if (temporary) tool.description = tool.description.replaceAll(join(tmpdir(), 'opencode'), temporary);
+    tool.description = tool.description.replace(/\n# Git and GitHub\n(- .*\n?)*/, '');
   },
 });
 

@@ -239,6 +239,21 @@ private slots:
         QVERIFY2(text.contains("1: helloPRETTY_NAME="), qPrintable(text));
     }
 
+    void tellsTheModelHowToCommit()
+    {
+        const TestFolder folder;
+        QCOMPARE(QProcess::execute("git", {"init", "-q", folder.path()}), 0);
+        Agent agent(folder.path(), Access::automatic, m_http);
+        QString text;
+        connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'touch a; git add a', 'description': 'Stage'}, "
+                         "'repeated': true}]]"));
+        QVERIFY(finished.wait(timeout));
+        QVERIFY2(text.contains("Use brindlark-ship"), qPrintable(text));
+    }
+
     void keepsWhatTheUserSavesWhileAnEditWaits_data()
     {
         QTest::addColumn<int>("savedAt");
