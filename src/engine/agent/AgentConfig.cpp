@@ -38,6 +38,9 @@ static const QStringList sharedPlaces{u"/tmp"_s, u"/usr"_s};
 
 static const Object taskRules{{"*", "deny"}, {"explore", "allow"}};
 
+// Of its own it has one that explains its settings, which are ours.
+static const Object skillRules{{"*", "allow"}, {"customize-opencode", "deny"}};
+
 static Object permissions(Access access)
 {
     if (access == Access::full)
@@ -48,7 +51,7 @@ static Object permissions(Access access)
         // The agent finds a place only in some commands: it would refuse "cat /var/log/syslog" and run the same with
         // "head". The sandbox guards them all, and the plugin keeps the agent's own tools in their places.
         {"external_directory", "allow"}, {"glob", "allow"}, {"grep", "allow"}, {"list", "allow"}, {"morvik_*", "allow"},
-        {"question", "deny"}, {"read", readRules()}, {"skill", "allow"}, {"task", taskRules}, {"todowrite", "allow"},
+        {"question", "deny"}, {"read", readRules()}, {"skill", skillRules}, {"task", taskRules}, {"todowrite", "allow"},
         {"webfetch", "deny"}, {"websearch", "deny"}};
 }
 
