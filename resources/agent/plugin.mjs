@@ -42,7 +42,8 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const innermost = holders.sort((one, other) => other.length - one.length)[0];
     if (places && (!innermost || innermost === own))
       throw new Error(`${asked} leads to ${path}, which is out of reach. The project is ${directory}.`);
-    if (secrets && new RegExp(secrets.names, 'i').test(name)) throw new Error(name + secrets.refusal);
+    if (secrets && new RegExp(secrets.names, 'i').test(name) && !(asks && (await isUserAsked())))
+      throw new Error(name + secrets.refusal);
     // The agent writes such a file anew with a mark in place of every umlaut.
     const isFile = await stat(path).then(
       (entry) => entry.isFile(),
@@ -80,6 +81,13 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     tool.description = tool.description.replace(/\n# Git and GitHub\n(- .*\n?)*/, '');
   },
 });
+
+// AgentProcess::setAsking() makes this file when the user has changed the mode since.
+const isUserAsked = () =>
+  stat(join(process.env.XDG_CONFIG_HOME, 'unasked')).then(
+    () => false,
+    () => true,
+  );
 
 const isInside = (path, folder) => !/^\.\.(\/|$)/.test(relative(folder, path));
 

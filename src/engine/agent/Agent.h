@@ -38,6 +38,8 @@ public:
     /// Refuses a request of an agent that asks nobody. The model reads the reason and goes on with its work, which it
     /// does not after a "no" of the user.
     void refuse(const Approval &approval, const QString &reason);
+    /// The user has changed that in the midst of the agent's work.
+    void setAsking(bool isAsking) { m_process.setAsking(isAsking); }
     /// The relay has passed on a question to the model or its answer: the agent works, though it says nothing.
     void noteModelActivity();
     /// The model has written a summary for the agent alone.

@@ -80,9 +80,8 @@ static QJsonArray plugin(Access access, const QStringList &places)
     // Commands have a /tmp of their own there.
     if (access != Access::full)
         options = {{"asks", access == Access::ask}, {"places", QJsonArray::fromStringList(places)},
+            {"secrets", Object{{"names", SecretNames::approvalPattern}, {"refusal", AgentConfig::unasked}}},
             {"temporary", "/tmp"}, {"unreadable", QJsonArray::fromStringList(SecretNames::agentPatterns())}};
-    if (access == Access::automatic)
-        options[u"secrets"] = Object{{"names", SecretNames::approvalPattern}, {"refusal", AgentConfig::unasked}};
     return {QUrl::fromLocalFile(Resources::file(u"agent/plugin.mjs"_s)).toString(QUrl::FullyEncoded), options};
 }
 

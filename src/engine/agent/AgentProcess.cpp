@@ -143,6 +143,18 @@ void AgentProcess::write(QJsonObject message)
     m_process->write(QJsonDocument(message).toJson(QJsonDocument::Compact) + '\n');
 }
 
+void AgentProcess::setAsking(bool isAsking)
+{
+    if (!m_scratch)
+        return;
+    // Our plugin looks for it. In the sandbox nobody can write there.
+    QFile unasked(m_scratch->path() + u"/config/unasked"_s);
+    if (isAsking)
+        unasked.remove();
+    else
+        unasked.open(QFile::WriteOnly);
+}
+
 void AgentProcess::keepLibraries()
 {
     const QDir folder(m_scratch->path() + libraries);

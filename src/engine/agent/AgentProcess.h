@@ -33,6 +33,8 @@ public:
     /// Keeps the agent's own edits, which can get there through a link in the project, from the libraries that it has
     /// unpacked and runs. That is done before its first request.
     void keepLibraries();
+    /// Whether the user wants to be asked, which can change while an agent works that was started to ask.
+    void setAsking(bool isAsking);
 
     /// The agent's own list of requests. Only after start().
     const WorkerPermissions &permissions() const { return *m_permissions; }

@@ -62,6 +62,8 @@ void AccessMode::grantFull(const QUuid &context)
 
 void AccessMode::routeAgain()
 {
+    if (m_core.turn.agent())
+        m_core.turn.agent()->setAsking(m_core.approvals.access() == Access::ask);
     m_core.turn.setRunProject(m_core.project.permission());
     const QList<Approval> waiting = m_core.approvals.pending();
     m_core.approvals.setPending({});

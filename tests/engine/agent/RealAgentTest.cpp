@@ -159,6 +159,27 @@ private slots:
         QVERIFY(folder.read("old.c").contains("gr\xF6"));
     }
 
+    void asksNobodyOnceTheUserWantsThat()
+    {
+        const TestFolder folder;
+        Agent agent(folder.path(), Access::ask, m_http);
+        QStringList asked;
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) {
+            asked += approval.title;
+            agent.setAsking(asked.size() != 2);
+            agent.decide(approval, true);
+        });
+        QSignalSpy finished(&agent, &Agent::finished), failed(&agent, &Agent::toolFailed);
+        agent.start(m_relay.start());
+        const QString write = "[{'tool': 'write', 'input': {'filePath': '%1', 'content': 'new'}}]";
+        agent.ask(quoted('[' + write.arg(".env.a") + ',' + write.arg("b") + ',' + write.arg(".env.c") + ',' +
+                         write.arg("d") + ',' + write.arg(".env.e") + ']'));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(asked, QStringList({".env.a", "b", "d", ".env.e"}));
+        QCOMPARE(failed.size(), 1);
+        QVERIFY(failed[0][1].toString().startsWith(".env.c would need"));
+    }
+
     // As when the user has taken the grant back in another chat of the project.
     void endsItsTurnWhenTheUserRefusesInAnyMode()
     {
