@@ -2,7 +2,8 @@
 // model reads why. To refuse the agent's request for it would also refuse all other calls that wait for permission.
 
 import { isUtf8 } from 'node:buffer';
-import { readFile, readlink, realpath, stat } from 'node:fs/promises';
+import { constants } from 'node:fs';
+import { access, readFile, readlink, realpath, stat, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 
@@ -54,6 +55,14 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       throw new Error(
         `${name} is not UTF-8, and this tool would damage its text. Change it with a command that keeps its encoding.`,
       );
+
+    const place = await existing(path);
+    await access(place, constants.W_OK);
+    // The agent empties a file before it writes it anew, and what then finds no room is lost.
+    const size = tool === 'write' ? byteLength(args.content) : content.length + byteLength(args.newString);
+    const disk = await statfs(place);
+    if (disk.blocks > 0 && disk.bavail * disk.bsize < size)
+      throw new Error(`The disk is full, so ${name} was left as it is.`);
   },
 
   event: async ({ event: { type, properties } }) => {
@@ -90,6 +99,15 @@ const isUserAsked = () =>
   );
 
 const isInside = (path, folder) => !/^\.\.(\/|$)/.test(relative(folder, path));
+
+const byteLength = (text) => Buffer.byteLength(text ?? '');
+
+// The innermost part of a path that is there.
+const existing = (path) =>
+  stat(path).then(
+    () => path,
+    () => existing(dirname(path)),
+  );
 
 // A star stands for any text, as in the agent's rules.
 const fits = (path, pattern) => new RegExp(`^${pattern.replaceAll('.', '\\.').replaceAll('*', '.*')}$`, 's').test(path);
