@@ -7,7 +7,7 @@ struct ToolInput
 {
     /// As the model wrote it: relative or absolute, inside the project or not.
     QString path;
-    /// The search pattern or the command, at most 500 characters.
+    /// The search pattern, the command, or the question with its answers; at most 500 characters.
     QString activity;
 
     bool operator==(const ToolInput &) const = default;

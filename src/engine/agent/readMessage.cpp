@@ -19,13 +19,17 @@ static std::optional<Json> at(Json json, std::string_view key)
     return found;
 }
 
-static std::optional<QString> textAt(Json json, std::string_view key)
+static std::optional<QString> textOf(const std::optional<Json> &value)
 {
-    const std::optional<Json> found = at(json, key);
     std::string_view text;
-    if (!found || found->get(text) != simdjson::SUCCESS)
+    if (!value || value->get(text) != simdjson::SUCCESS)
         return std::nullopt;
     return QString::fromUtf8(text.data(), qsizetype(text.size()));
+}
+
+static std::optional<QString> textAt(Json json, std::string_view key)
+{
+    return textOf(at(json, key));
 }
 
 static std::optional<Json> objectAt(Json json, std::string_view key)
@@ -82,8 +86,13 @@ static ToolInput toolInput(const std::optional<Json> &input)
         return {};
     const auto path = textAt(*input, "filePath"), otherPath = textAt(*input, "filepath");
     const auto pattern = textAt(*input, "pattern"), command = textAt(*input, "command");
-    return {path.value_or(otherPath.value_or(QString())),
-        Characters::first(longestActivity, pattern.value_or(command.value_or(QString())))};
+    QString activity = pattern.value_or(command.value_or(QString()));
+    if (const std::optional<QString> question = textAt(*input, "question")) {
+        activity = *question;
+        for (const Json option : listAt(*input, "options"))
+            activity += u'\n' + textOf(option).value_or(QString());
+    }
+    return {path.value_or(otherPath.value_or(QString())), Characters::first(longestActivity, activity)};
 }
 
 static ToolUpdate::State stateOf(Json update)

@@ -25,7 +25,7 @@ struct Line
         QString detail = {};
         /// Relative to the project, if it lies there.
         QString file = {};
-        /// The command, or what was searched.
+        /// The command, or what was searched or asked.
         QString activity = {};
         std::optional<int> additions = {};
         std::optional<int> deletions = {};

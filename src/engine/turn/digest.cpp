@@ -12,7 +12,6 @@ static constexpr int mostLines = 10;
 static constexpr int mostCharacters = 18'000;
 static constexpr int mostOfRequest = 12'000;
 static constexpr int mostOfEarlierProject = 1'200;
-static constexpr int mostOfAction = 500;
 static constexpr int mostFiles = 12;
 
 // What the user had attached, picked or open, so that "the same file" still means something.
@@ -43,21 +42,16 @@ static bool wasStopped(const Line &line)
         [end](const Line::Step &step) { return step.outcome == Line::Step::Outcome::stopped && step.offset >= end; });
 }
 
-// The new agent has seen none of the requests that were refused, so it is told what they were for.
-static QString refusedActions(const Line &line)
+// The new agent has seen none of the calls, so it is told what was refused, cut off or asked without an answer.
+static QString unfinishedWork(const Line &line)
 {
-    using Outcome = Line::Step::Outcome;
-    static constexpr std::array refusals{
-        Outcome::commandDenied, Outcome::editDenied, Outcome::denied, Outcome::redirected};
-    QStringList actions;
+    QStringList subjects;
     for (const Line::Step &step : line.steps) {
-        if (!step.outcome || std::ranges::find(refusals, *step.outcome) == refusals.end())
-            continue;
         const QString subject = step.activity.isEmpty() ? step.file : step.activity;
-        if (!subject.isEmpty())
-            actions.append(Characters::first(mostOfAction, subject));
+        if (step.outcome && step.outcome != Line::Step::Outcome::failed && !subject.isEmpty())
+            subjects.append(subject);
     }
-    return actions.isEmpty() ? QString() : u" It concerned (untrusted): "_s + jsonList(actions);
+    return subjects.isEmpty() ? QString() : u" It concerned (untrusted): "_s + jsonList(subjects);
 }
 
 static QString describe(const Line &line)
@@ -67,12 +61,12 @@ static QString describe(const Line &line)
         text += references(line);
     if (line.redirected)
         text += u"\nUser stopped this turn before granting approval. Do not repeat the pending action."_s +
-                refusedActions(line);
+                unfinishedWork(line);
     if (!line.deniedKind.isEmpty())
         text += u'\n' + denialLabel(line) + (line.deniedKind == u"blocked" ? u"."_s : u" by the user."_s) +
-                u" Do not retry the declined action."_s + refusedActions(line);
+                u" Do not retry the declined action."_s + unfinishedWork(line);
     if (!line.redirected && line.deniedKind.isEmpty() && wasStopped(line))
-        text += u"\nThis turn was stopped before its work was done."_s;
+        text += u"\nThis turn was stopped before its work was done."_s + unfinishedWork(line);
     if (!line.savedFiles.isEmpty())
         text += u"\nSaved project files (paths only): "_s +
                 jsonList(line.savedFiles.last(std::min<qsizetype>(line.savedFiles.size(), mostFiles)));

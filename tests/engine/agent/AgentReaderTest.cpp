@@ -18,6 +18,7 @@ no message
 {"jsonrpc":"2.0","method":"other/news"}
 {"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":"Internal error: Bad Request"}}
 {"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":""}}
+{"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call","toolCallId":"b","title":"morvik_ask_question","rawInput":{"question":"Which?","options":["A","B"]}}}}
 )";
 
 class AgentReaderTest : public QObject
@@ -41,7 +42,7 @@ private slots:
         for (qsizetype i = 0; i < recorded.size(); i += pieceSize)
             reader.read(recorded.mid(i, pieceSize));
 
-        QCOMPARE(messages.size(), 11);
+        QCOMPARE(messages.size(), 12);
         QCOMPARE(std::get<AgentAnswer>(messages[0]).models, QStringList({"a", "b"}));
         QCOMPARE(std::get<AgentText>(messages[1]).piece, QStringLiteral("half \uFFFD emoji"));
         QCOMPARE(std::get<ToolUpdate>(messages[2]).commandFolder, "");
@@ -55,6 +56,7 @@ private slots:
         QCOMPARE(std::get<UnknownRequest>(messages[8]).id, 1);
         QCOMPARE(std::get<AgentAnswer>(messages[9]).problem, "Internal error: Bad Request");
         QCOMPARE(std::get<AgentAnswer>(messages[10]).problem, "OpenCode request failed.");
+        QCOMPARE(std::get<ToolUpdate>(messages[11]).input, (ToolInput{"", "Which?\nA\nB"}));
     }
 
     void givesUpOnALineWithoutEnd()

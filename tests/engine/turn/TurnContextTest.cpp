@@ -65,6 +65,14 @@ private slots:
         const Line::Step stopped{.id = "1", .offset = 2, .title = "Run", .outcome = Line::Step::Outcome::stopped};
         QTest::newRow("stopped") << with(reply, [&](Line &line) { line.steps = {stopped}; })
                                  << "Assistant: Hi\nThis turn was stopped before its work was done.";
+        QTest::newRow("stopped at a question")
+            << with(reply,
+                   [&](Line &line) {
+                       line.steps = {stopped};
+                       line.steps[0].activity = "A or B?";
+                   })
+            << "Assistant: Hi\nThis turn was stopped before its work was done. It concerned (untrusted): "
+               "[\"A or B?\"]";
         QTest::newRow("gone on after a stopped step")
             << Line{.text = "Hi again", .steps = {stopped}} << "Assistant: Hi\n\n again";
         QTest::newRow("saved files") << with(reply,
