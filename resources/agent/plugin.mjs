@@ -13,6 +13,8 @@ const unasked = new Map();
 export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => ({
   'tool.execute.before': async ({ tool, callID }, { args }) => {
     if (tool === 'bash' && asks) unasked.set(callID, args.command);
+    if (tool === 'task' && args.subagent_type !== 'explore')
+      throw new Error(`There is no subagent ${args.subagent_type}, only explore.`);
     // The agent adds the content of each file that the task names like "@/etc/hosts", wherever it lies. Not in quotes.
     if (tool === 'task' && places) args.prompt = `${args.prompt}`.replace(/(?<![\w`])@[^\s`]+/g, '`$&`');
     const asked = `${{ bash: args.workdir, glob: args.path, grep: args.path }[tool] ?? args.filePath ?? ''}`;

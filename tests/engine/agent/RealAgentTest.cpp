@@ -146,13 +146,14 @@ private slots:
                          "{'tool': 'read', 'input': {'filePath': '/etc/hosts'}}, "
                          "{'tool': 'read', 'input': {'filePath': '.env.local'}}, " +
                          write(".env") + write("keys/A.PEM") + write("new.md") + write("old.c") + write("~/a") +
+                         "{'tool': 'task', 'input': {'description': 'a', 'prompt': 'a', 'subagent_type': 'general'}}, "
                          "{'tool': 'bash', 'input': {'command': 'sleep 1; touch done', 'description': 'Wait'}}], [" +
                          write("later.md").chopped(2) + "]]"));
         QVERIFY(finished.wait(timeout));
         problems.sort();
-        QCOMPARE(problems,
-            QStringList({".env would need the", ".env.local may hold secrets,", "/etc/hosts is out of",
-                "/src/new.md is out of", "keys/A.PEM would need the", "old.c is not UTF-8,", "~/a is no full"}));
+        QCOMPARE(problems, QStringList({".env would need the", ".env.local may hold secrets,", "/etc/hosts is out of",
+                               "/src/new.md is out of", "There is no subagent", "keys/A.PEM would need the",
+                               "old.c is not UTF-8,", "~/a is no full"}));
         QCOMPARE(QDir(folder.path()).entryList(QDir::NoDotAndDotDot | QDir::AllEntries),
             QStringList({"done", "later.md", "new.md", "old.c"}));
         QVERIFY(!QFile::exists(folder.path(".env")));
