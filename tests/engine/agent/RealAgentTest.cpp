@@ -397,7 +397,7 @@ private slots:
         folder.write("look.mjs", R"(import { readFileSync } from 'node:fs';
             import { get } from 'node:http';
             const headers = { Authorization: `Basic ${btoa(`opencode:${process.argv[2]}`)}` };
-            const servers = readFileSync('/proc/net/tcp', 'utf8').matchAll(/: (\w{6})7F:(\w+) \S+ 0A/g);
+            const servers = readFileSync('/proc/net/tcp', 'utf8').matchAll(/: (\w{4}[89A-F]\w)7F:(\w+) \S+ 0A/g);
             for (const [, end, hex] of servers) {
                 const host = [127, ...Buffer.from(end, 'hex').reverse()].join('.'), port = parseInt(hex, 16);
                 get({ host, port, path: '/permission', headers, timeout: 3000 }, async (answer) => {
