@@ -69,7 +69,6 @@ Task<GitSnapshot> GitRepository::snapshot() const
     const bool isInitialized = co_await inBackground(&holdsRepository, m_folder);
     if (!isInitialized)
         co_return GitSnapshot();
-    co_await requireRoot();
 
     GitCommand changes(m_folder, gitArguments("status", "--porcelain=v2", "--branch", "--no-renames",
                                      "--untracked-files=all", "--ignore-submodules=dirty", "-z"));
@@ -80,6 +79,8 @@ Task<GitSnapshot> GitRepository::snapshot() const
     GitCommand resolved(m_folder, gitArguments("ls-files", "--resolve-undo", "-z"), Programs::none);
     // It fails in a repository without commits, where it is not awaited.
     GitCommand log(m_folder, gitArguments("log", "-50", "--no-show-signature", "--format=%H %s"), Programs::none);
+    // Beside the commands, because a snapshot that nobody sees does no harm.
+    co_await requireRoot();
 
     const QByteArray records = co_await changes.output();
     GitStatus status = co_await inBackground(&GitStatus::parse, records);
