@@ -5,6 +5,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 // "git@host:path" is the short form of an SSH address.
@@ -21,7 +23,11 @@ static bool isNetworkAddress(const QString &text, const QUrl &url)
     // The scheme is taken from the text, because QUrl puts it into lower case.
     const bool isSsh = text.startsWith("ssh://"_L1);
     const bool hasLogin = url.authority(QUrl::FullyEncoded).contains(u'@');
-    return (isSsh || text.startsWith("https://"_L1)) && url.isValid() && !url.host().isEmpty() &&
+    // The card shows the address as it was typed, and a Cyrillic letter would pass for a Latin one. Its "xn--" form is
+    // taken.
+    const QString host = text.section(u'/', 2, 2);
+    const bool isPlain = std::ranges::all_of(host, [](QChar letter) { return letter < u'\x80'; });
+    return (isSsh || text.startsWith("https://"_L1)) && url.isValid() && isPlain && !url.host().isEmpty() &&
            (!hasLogin || (isSsh && url.userInfo() == "git"_L1)) && !url.hasQuery() && !url.hasFragment() &&
            url.path().size() >= 2;
 }

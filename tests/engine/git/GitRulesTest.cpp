@@ -50,7 +50,7 @@ private slots:
         for (const char *address : {"ada@host:o/r", "https://ada@host/r", "https://git@host/r", "ssh://git:x@host/r",
                  "ssh://ada@host/r", "http://host/r", "HTTPS://host/r", "git://host/r", "file:///r", "ext::sh -c x",
                  "https://host/", "https://host/r?", "https://host/r#a", "https:///r", "/a\tb", "https://host/\u202Er",
-                 "r.git", "ssh://-oProxyCommand=x/r"})
+                 "r.git", "ssh://-oProxyCommand=x/r", "https://g\u0456thub.com/o/r", "git@g\u0456thub.com:o/r"})
             QTest::newRow(address) << address << "Use an HTTPS…";
     }
     void readsAnAddress()
