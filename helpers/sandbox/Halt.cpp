@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <sys/wait.h>
@@ -28,8 +29,11 @@ static bool haveStopped(pid_t first)
     return std::ranges::all_of(descendantsOf(first), &isStopped);
 }
 
-Halt::Halt(const std::string &folder)
+Halt::Halt(const std::string &path)
 {
+    // Git says it when there is no such folder.
+    std::error_code missing;
+    const std::string folder = std::filesystem::weakly_canonical(path, missing);
     for (const pid_t process : allProcesses())
         if (const std::string project = projectOfCommands(process);
             !project.empty() && (isInside(project, folder) || isInside(folder, project)) &&
@@ -51,7 +55,7 @@ static pid_t program = -1;
 
 int runAlone(const Options &options)
 {
-    const Halt halt(resolvedFolder(options.project()));
+    const Halt halt(options.project());
     program = startProcess([&] { become(options.program[0], options.program); });
     // The commands must go on, whoever ends this.
     for (const int number : {SIGTERM, SIGINT, SIGHUP})

@@ -14,7 +14,7 @@ inline constexpr int goOnSignal = SIGUSR2;
 class Halt
 {
 public:
-    explicit Halt(const std::string &folder);
+    explicit Halt(const std::string &path);
     ~Halt();
     Halt(const Halt &) = delete;
 

@@ -182,7 +182,7 @@ int runGit(const Options &options)
         signal(SIGTERM, [](int) {});
         if (!repository.empty())
             index.emplace(openWritable(repository.back()));
-        halt.emplace(resolvedFolder(options.project()));
+        halt.emplace(options.project());
     }
     if (index && !index->isReady())
         index.reset();
