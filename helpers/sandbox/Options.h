@@ -1,6 +1,8 @@
 #pragma once
 
 #include <string>
+#include <sys/types.h>
+#include <utility>
 #include <vector>
 
 /// The command line that README.md describes.
@@ -28,6 +30,8 @@ struct Options
     std::vector<char *> program;
 
     const std::string &project() const { return projects.front(); }
+    /// What is at that path when the walls are begun: its device and its number there.
+    std::pair<dev_t, ino_t> projectFolder;
 };
 
 /// The real path, so that what is judged, mounted and allowed is the same folder. Throws when there is none.

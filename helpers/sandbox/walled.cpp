@@ -13,6 +13,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
+#include <linux/openat2.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -197,11 +198,26 @@ static Descriptor startCommands(const Options &programs, Caller &caller, Descrip
     return lifeOf(process);
 }
 
+// Commands of a project around this one can exchange the folder for a link at any moment, and the walls would open the
+// user's home. So no link is followed, and the masks compare what has been mounted.
+static std::pair<dev_t, ino_t> folderWithoutLinks(const std::string &path)
+{
+    if (resolvedFolder(path) != path)
+        throw std::invalid_argument(path + " leads elsewhere");
+    open_how how = {};
+    how.flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
+    how.resolve = RESOLVE_NO_SYMLINKS;
+    const Descriptor folder(checked(syscall(SYS_openat2, AT_FDCWD, path.c_str(), &how, sizeof how), path.c_str()));
+    struct stat status;
+    checked(fstat(folder.number(), &status), path.c_str());
+    return {status.st_dev, status.st_ino};
+}
+
 int runWalled(Options options, Caller &caller)
 {
     const Scratch scratch(options.scratch, options.removesScratch);
     // Only now, so that the scratch folder goes also when the project is gone.
-    options.projects = {resolvedFolder(options.project())};
+    options.projectFolder = folderWithoutLinks(options.project());
     const GitPlaceholder placeholder(options.project());
     const EndOfAll endOfAll;
     std::vector<Descriptor> needed;

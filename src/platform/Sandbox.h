@@ -11,7 +11,8 @@ namespace Sandbox {
 /// What a sandboxed program can use apart from the system's own files. All paths are absolute and exist.
 struct Places
 {
-    /// Its working folder. It reads and writes there, but no `.git` and no file whose name promises a secret.
+    /// Its working folder, by a path without links. It reads and writes there, but no `.git` and no file whose name
+    /// promises a secret.
     QString project;
     /// Its HOME and TMPDIR.
     QString scratch;

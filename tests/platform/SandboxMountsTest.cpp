@@ -1,6 +1,9 @@
 #include "tests/platform/SandboxUser.h"
 #include "tests/SilentMount.h"
 
+#include <fcntl.h>
+#include <thread>
+
 class SandboxMountsTest : public QObject
 {
     Q_OBJECT
@@ -35,6 +38,30 @@ private slots:
             QSKIP("Needs the right to make a folder there.");
         QVERIFY(QDir(top.path()).mkdir("shop"));
         QCOMPARE(WalledShell(user).run("test -e " + top.filePath("shop").toUtf8()), 1);
+    }
+
+    // As commands of a project around this one could do.
+    void opensNothingThatTakesTheProjectsPlace()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        user.run("mkdir letters; echo secret >letters/letter; ln -s letters link");
+        const std::jthread exchange([folder = user.home()](const std::stop_token &end) {
+            const QByteArray project = QFile::encodeName(folder + "/project"),
+                             link = QFile::encodeName(folder + "/link");
+            while (!end.stop_requested()) {
+                renameat2(AT_FDCWD, project, AT_FDCWD, link, RENAME_EXCHANGE);
+                std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            }
+        });
+        for (int count = 0; count < 15; ++count) {
+            user.run("mkdir -p morvik-scratch/home");
+            const Output output;
+            ChildProcess process(user.walled("cat letter"), output.reader());
+            endOf(process);
+            QCOMPARE(output.text(), "");
+        }
     }
 
     // There a program would find its own environment, which it can't read in /proc.

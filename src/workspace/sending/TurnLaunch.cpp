@@ -8,7 +8,6 @@
 #include "engine/relay/Relay.h"
 #include "engine/turn/TurnContext.h"
 #include "platform/lookBriefly.h"
-#include "platform/Paths.h"
 #include "workspace/approvals/ApprovalRouting.h"
 #include "workspace/computer/WindowSharing.h"
 #include "workspace/core/Core.h"
@@ -17,6 +16,7 @@
 #include "workspace/shipping/Shipping.h"
 #include "workspace/tools/TurnTools.h"
 
+#include <QDir>
 #include <QScopedValueRollback>
 
 using namespace std::chrono_literals;
@@ -113,7 +113,8 @@ bool TurnLaunch::canAskAgain(const TurnRequest &request) const
 
 Task<> TurnLaunch::startAgent(TurnRequest request)
 {
-    const QString folder = Paths::canonical(request.chat.folder.toLocalFile());
+    // Not resolved once more: where the guard has just found the project, there can be a link by now.
+    const QString folder = QDir::cleanPath(request.chat.folder.toLocalFile());
     const std::optional<QString> guidance =
         co_await within(10s, inBackground(&ProjectContext::guidance, folder, request.fullAccess));
     if (!guidance)
