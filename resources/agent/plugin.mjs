@@ -10,6 +10,20 @@ import { basename, dirname, join, relative, resolve } from 'node:path';
 // Commands that the agent has not asked about yet, by their calls.
 const unasked = new Map();
 
+// What a program says when the sandbox stops it, and what the model can do instead.
+const waysOn = [
+  [
+    /\.git\b.{0,999}: Read-only file system/,
+    'Commands can only read .git. Use brindlark-ship to initialize, commit or push when the user asks for it, and git ' +
+      'show HEAD:FILE >FILE to restore a file.',
+  ],
+  [
+    /EAI_AGAIN|Could not resolve host|Temporary failure in name resolution|No matching distribution/i,
+    'Commands reach only this computer, so trying again is of no use. Go on with what is installed, or tell the user ' +
+      'what to run in a terminal.',
+  ],
+];
+
 export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => ({
   'tool.execute.before': async ({ tool, callID }, { args }) => {
     if (tool === 'bash' && asks) unasked.set(callID, args.command);
@@ -80,10 +94,9 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
   },
 
   'tool.execute.after': async ({ tool }, result) => {
-    if (places && tool === 'bash' && /\.git\b.{0,999}: Read-only file system/.test(result.output))
-      result.output +=
-        '\nCommands can only read .git. Use brindlark-ship to initialize, commit or push when the user asks for it, and ' +
-        'git show HEAD:FILE >FILE to restore a file.';
+    if (!places || tool !== 'bash') return;
+    const { output } = result;
+    for (const [failure, way] of waysOn) if (failure.test(output)) result.output += `\n${way}`;
   },
 
   // The description of bash recommends a folder that no command can see, and ways to commit that fail here.

@@ -261,7 +261,7 @@ private slots:
         QVERIFY2(text.contains("1: helloPRETTY_NAME="), qPrintable(text));
     }
 
-    void tellsTheModelHowToCommit()
+    void tellsTheModelHowToGoOn()
     {
         const TestFolder folder;
         QCOMPARE(QProcess::execute("git", {"init", "-q", folder.path()}), 0);
@@ -270,10 +270,11 @@ private slots:
         connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
-        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'touch a; git add a', 'description': 'Stage'}, "
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'touch a; git add a; curl https://a.invalid', "
+                         "'description': 'Try'}, "
                          "'repeated': true}]]"));
         QVERIFY(finished.wait(timeout));
-        QVERIFY2(text.contains("Use brindlark-ship"), qPrintable(text));
+        QVERIFY2(text.contains("Use brindlark-ship") && text.contains("reach only this computer"), qPrintable(text));
     }
 
     void keepsWhatTheUserSavesWhileAnEditWaits_data()
