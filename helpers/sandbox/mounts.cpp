@@ -68,7 +68,7 @@ static std::vector<std::string> usersFolders()
         if (!isInside(processes, "/proc"))
             mounts.push_back(processes);
     std::vector<fs::path> known = unknownFolders();
-    known.insert(known.end(), {"/var/tmp", "/etc/ssl/private"});
+    known.insert(known.end(), {"/var/mail", "/var/tmp", "/var/www", "/etc/ssl/private"});
     const passwd *user = getpwuid(getuid());
     // Some accounts have a folder of the system for their home, which is not theirs to write in. Root may write
     // anywhere.

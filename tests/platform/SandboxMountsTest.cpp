@@ -28,12 +28,19 @@ private slots:
         QCOMPARE(shell.run("test -z \"$(ls -A /mnt)$(ls -A " + top.path().toUtf8() + ")\""), 0);
     }
 
-    void hidesFoldersThatTheSystemDoesNotKnow()
+    void hidesWhatPeopleKeepBesideTheSystem_data()
     {
+        QTest::addColumn<QString>("folder");
+        QTest::newRow("a folder that the system doesn't know") << "/brindlark-XXXXXX";
+        QTest::newRow("mail") << "/var/mail/brindlark-XXXXXX";
+    }
+    void hidesWhatPeopleKeepBesideTheSystem()
+    {
+        QFETCH(QString, folder);
         const SandboxUser user;
         if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
             QSKIP(refusal);
-        const QTemporaryDir top("/brindlark-XXXXXX");
+        const QTemporaryDir top(folder);
         if (!top.isValid())
             QSKIP("Needs the right to make a folder there.");
         QVERIFY(QDir(top.path()).mkdir("shop"));
