@@ -121,8 +121,10 @@ Task<> GitRepository::pull(QString remote, QString branch) const
     co_await requireCurrentBranch(branch);
     const QString reference = "refs/heads/"_L1 + branch;
     const GitArguments options = co_await optionsFor(source);
-    co_await change(Programs::allAlone, gitArguments(options, "pull", ownUploadPack, "--ff-only", "--no-rebase",
-                                            "--no-autostash", "--no-recurse-submodules", remote, reference));
+    // Not `pull`, because the agent's commands stand still during the second step, and a server can be slow.
+    co_await change(
+        Programs::none, gitArguments(options, "fetch", ownUploadPack, "--no-recurse-submodules", remote, reference));
+    co_await change(Programs::allAlone, gitArguments(options, "merge", "--ff-only", "--no-autostash", "FETCH_HEAD"));
 }
 
 Task<> GitRepository::send(QString remote, RemoteLocation target, QString refspec, bool setsUpstream) const
