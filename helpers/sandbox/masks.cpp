@@ -6,6 +6,7 @@
 #include "repositories.h"
 
 #include <algorithm>
+#include <cctype>
 #include <csignal>
 #include <dirent.h>
 #include <fcntl.h>
@@ -34,7 +35,8 @@ static bool isSecret(const std::string &path)
     // Python's public list of certificates. Covered, a new environment could be neither used nor removed.
     if (('/' + path).ends_with("/certifi/cacert.pem"))
         return false;
-    const std::string_view name = std::string_view(path).substr(path.rfind('/') + 1);
+    std::string name = path.substr(path.rfind('/') + 1);
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
     return name.starts_with(".env") || name.ends_with(".key") || name.ends_with(".pem");
 }
 

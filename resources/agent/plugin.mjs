@@ -125,7 +125,8 @@ const existing = (path) =>
   );
 
 // A star stands for any text, as in the agent's rules.
-const fits = (path, pattern) => new RegExp(`^${pattern.replaceAll('.', '\\.').replaceAll('*', '.*')}$`, 's').test(path);
+const fits = (path, pattern) =>
+  new RegExp(`^${pattern.replaceAll('.', '\\.').replaceAll('*', '.*')}$`, 'is').test(path);
 
 // Also of a file that is still to be made, if need be where a link leads.
 async function withoutLinks(path, mostLinks = 40) {

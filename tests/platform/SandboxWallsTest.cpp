@@ -96,7 +96,8 @@ class SandboxWallsTest : public QObject
             {"change the repository", "echo x >>.git/config || echo x >.git/hooks/post-commit", fails},
             {"exchange the repository", "mv .git old || rm -r .git", fails},
             {"read a file of the project", "grep text notes.txt sub/environment", works},
-            {"read a secret", "cat .env || cat .env.local || cat sub/server.key || cat sub/deep/cert.pem", fails},
+            {"read a secret",
+                "cat .env || cat .env.local || cat sub/OLD.PEM || cat sub/server.key || cat sub/deep/cert.pem", fails},
             {"pass over settings that can't be read, as build tools do", "test -e .env && test ! -f .env", works},
             {"move a secret", "mv .env x || rm .env || ln .env x || ln sub/server.key x", fails},
             {"read a secret after its folder has moved",
@@ -220,7 +221,7 @@ class SandboxWallsTest : public QObject
         auto person = std::make_unique<Person>(kind);
         person->user.run(
             "cd project; mkdir -p sub/deep; echo text | tee notes.txt >sub/environment;"
-            "echo secret | tee .env .env.local sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
+            "echo secret | tee .env .env.local sub/OLD.PEM sub/server.key >sub/deep/cert.pem; mkfifo .env.pipe;"
             "mkdir -p venv/certifi; echo public >venv/certifi/cacert.pem;"
             "mkdir -p node_modules closed " +
             farDown +
