@@ -7,6 +7,7 @@
 
 #include <QClipboard>
 #include <QMimeData>
+#include <QQmlComponent>
 
 using namespace std::chrono_literals;
 
@@ -121,6 +122,22 @@ private slots:
             drop({QUrl("https://a.org"), QUrl::fromLocalFile(test->project.write("a #1%20.txt"))}), Qt::CopyAction);
         QTRY_COMPARE(attachments().value(0).text, "x");
         QCOMPARE(attachments().size(), 1);
+    }
+
+    // The web engine starts such a drag for a page, which can name any file.
+    void takesNothingThatIsDraggedFromItsOwnWindow()
+    {
+        QQmlComponent page(qmlEngine(ui->find("message")));
+        page.setData("import QtQuick; Item { property bool isDragged; Drag.active: isDragged; "
+                     "Drag.keys: ['text/uri-list'] }",
+            {});
+        const std::unique_ptr<QObject> dragged(page.create());
+        auto *item = qobject_cast<QQuickItem *>(dragged.get());
+        item->setParentItem(ui->window->contentItem());
+        item->setPosition(placeOf("message").center());
+        item->setProperty("isDragged", true);
+        QTest::qWait(100);
+        QVERIFY(!ui->find("dropHint"));
     }
 
     void aChipFollowsItsReading()
