@@ -18,7 +18,7 @@ using Clock = std::chrono::steady_clock;
 // Somebody else's process (sudo) or one that hangs in a dead disk never ends for us.
 static constexpr auto killTimeout = 5s;
 
-static pid_t parentOf(pid_t process)
+pid_t parentOf(pid_t process)
 {
     std::ifstream file("/proc/" + std::to_string(process) + "/stat");
     std::string line;

@@ -7,6 +7,9 @@
 /// Between SIGTERM and SIGKILL.
 inline constexpr std::chrono::seconds graceTime(1);
 
+/// 0 when there is no such process.
+pid_t parentOf(pid_t process);
+
 /// Its children and theirs.
 std::vector<pid_t> descendantsOf(pid_t ancestor);
 

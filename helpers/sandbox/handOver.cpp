@@ -375,13 +375,16 @@ static void haltWhenAskedFromOutside(int, siginfo_t *signal, void *)
     kill(-1, SIGSTOP);
     sigset_t awaited;
     sigemptyset(&awaited);
-    sigaddset(&awaited, goOnSignal);
-    sigaddset(&awaited, SIGTERM);
-    siginfo_t news = {};
-    while (sigwaitinfo(&awaited, &news) < 0 || !isFromOutside(news)) {
+    for (const int number : {haltSignal, goOnSignal, SIGTERM})
+        sigaddset(&awaited, number);
+    for (int halts = 1; halts > 0;) {
+        siginfo_t news = {};
+        if (sigwaitinfo(&awaited, &news) < 0 || !isFromOutside(news))
+            continue;
+        if (news.si_signo == SIGTERM)
+            _exit(0);
+        halts += news.si_signo == haltSignal ? 1 : -1;
     }
-    if (news.si_signo == SIGTERM)
-        _exit(0);
     kill(-1, SIGCONT);
     errno = before;
 }
@@ -417,9 +420,14 @@ int runCommands()
     struct sigaction halting = {};
     halting.sa_sigaction = haltWhenAskedFromOutside;
     halting.sa_flags = SA_SIGINFO | SA_RESTART;
-    sigaddset(&halting.sa_mask, goOnSignal);
     sigaddset(&halting.sa_mask, SIGTERM);
     sigaction(haltSignal, &halting, nullptr);
+    // On a busy machine it can come before we have halted. It would be lost, and all commands would stand still for
+    // ever.
+    sigset_t kept;
+    sigemptyset(&kept);
+    sigaddset(&kept, goOnSignal);
+    sigprocmask(SIG_BLOCK, &kept, nullptr);
     // None of them is waited for here.
     signal(SIGCHLD, SIG_IGN);
     for (;;) {

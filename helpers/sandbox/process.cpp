@@ -31,6 +31,9 @@ void hearSignals()
 {
     for (const int number : {SIGTERM, SIGINT, SIGHUP, SIGPIPE})
         signal(number, SIG_DFL);
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
 }
 
 void become(const char *path, const std::vector<char *> &words)

@@ -7,7 +7,8 @@
 /// Forks a child that does this work and dies with us. It never returns into the code of its parent.
 pid_t startProcess(const std::function<void()> &work);
 
-/// Restores the default action of SIGTERM, which our own processes ignore because they have others to end.
+/// Restores the default action of SIGTERM, which our own processes ignore because they have others to end, and lets all
+/// signals through.
 void hearSignals();
 
 /// Calls exec. Throws when it can't be run.

@@ -297,7 +297,9 @@ private slots:
             if (!m_people.contains(name) || !m_people[name]->refusal.isEmpty())
                 continue;
             const Person &person = *m_people[name];
-            QCOMPARE(person.shell->run("(while sleep 0.01; do echo >>count; done) >/dev/null 2>&1 & sleep 0.1"), 0);
+            QCOMPARE(person.shell->run(
+                         "(while test ! -e end; do echo >>count; sleep 0.01; done) >/dev/null 2>&1 & sleep 0.1"),
+                0);
             const QByteArray count = "$(wc -l <" + person.user.project().toUtf8() + "/count)";
             Program looking =
                 person.user.script("before=" + count + "; sleep 0.3; test $before -gt 0 && test $before = " + count);
@@ -309,6 +311,22 @@ private slots:
                 QVERIFY2(endOf(git).isSuccess(), said.text());
                 QCOMPARE(person.shell->run("before=" + count + "; sleep 0.3; test $before -lt " + count), 0);
             }
+
+            const auto isCounting = [path = person.user.project() + "/count"] {
+                const qint64 before = QFileInfo(path).size();
+                QTest::qWait(300);
+                return QFileInfo(path).size() > before;
+            };
+            looking = person.user.script("sleep 60");
+            looking.path = "/usr/bin/dash";
+            const Program waiting = person.user.own(Sandbox::gitAlone(looking, person.user.project()));
+            std::optional<ChildProcess> git(std::in_place, waiting), other(std::in_place, waiting);
+            QTRY_VERIFY(!isCounting());
+            git.reset(); // Kills it.
+            QVERIFY(!isCounting());
+            other.reset();
+            QTRY_VERIFY(isCounting());
+            QCOMPARE(person.shell->run("touch end"), 0);
         }
     }
 
