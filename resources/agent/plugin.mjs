@@ -48,6 +48,9 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const wanted = relative(directory, target);
     if (tool === 'read' && unreadable?.some((pattern) => fits(wanted, pattern)))
       throw new Error(`${wanted} may hold secrets, so you can't read it. Go on without it.`);
+    const entry = await stat(target).catch(() => undefined);
+    if (entry && !entry.isFile() && !entry.isDirectory())
+      throw new Error(`${wanted} is no file but a pipe or device, and this tool would wait for ever.`);
     if (tool !== 'edit' && tool !== 'write') return;
 
     const path = await withoutLinks(target);
@@ -62,11 +65,7 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     if (secrets && new RegExp(secrets.names, 'i').test(name) && !(asks && (await isUserAsked())))
       throw new Error(name + secrets.refusal);
     // The agent writes such a file anew with a mark in place of every umlaut.
-    const isFile = await stat(path).then(
-      (entry) => entry.isFile(),
-      () => false,
-    );
-    const content = isFile ? await readFile(path) : Buffer.alloc(0);
+    const content = entry?.isFile() ? await readFile(path) : Buffer.alloc(0);
     if (!isUtf8(content) || content.includes(0))
       throw new Error(
         `${name} is not UTF-8, and this tool would damage its text. Change it with a command that keeps its encoding.`,

@@ -130,7 +130,7 @@ private slots:
         folder.write("old.c", "// gr\xF6\xDF"
                               "er\none\n");
         // A project can name any folder for its own.
-        const QString widen = "git init -q $0; git -C $0 config core.worktree /etc";
+        const QString widen = "git init -q $0; git -C $0 config core.worktree /etc; mkfifo $0/pipe";
         QCOMPARE(QProcess::execute("sh", {"-c", widen, folder.path()}), 0);
         Agent agent(folder.path(), Access::automatic, m_http);
         connect(&agent, &Agent::permission, this, [&](const Approval &approval) { agent.decide(approval, true); });
@@ -144,6 +144,7 @@ private slots:
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': '/src/new.md'}}, "
                          "{'tool': 'read', 'input': {'filePath': '/etc/hosts'}}, "
+                         "{'tool': 'read', 'input': {'filePath': 'pipe'}}, "
                          "{'tool': 'read', 'input': {'filePath': '.env.local'}}, " +
                          write(".env") + write("keys/A.PEM") + write("new.md") + write("old.c") + write("~/a") +
                          "{'tool': 'task', 'input': {'description': 'a', 'prompt': 'a', 'subagent_type': 'general'}}, "
@@ -153,7 +154,7 @@ private slots:
         problems.sort();
         QCOMPARE(problems, QStringList({".env would need the", ".env.local may hold secrets,", "/etc/hosts is out of",
                                "/src/new.md is out of", "There is no subagent", "keys/A.PEM would need the",
-                               "old.c is not UTF-8,", "~/a is no full"}));
+                               "old.c is not UTF-8,", "pipe is no file", "~/a is no full"}));
         QCOMPARE(QDir(folder.path()).entryList(QDir::NoDotAndDotDot | QDir::AllEntries),
             QStringList({"done", "later.md", "new.md", "old.c"}));
         QVERIFY(!QFile::exists(folder.path(".env")));
