@@ -1,6 +1,7 @@
 #include "web/QuickView.h"
 
 #include <QHostAddress>
+#include <QMimeData>
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQuickItemGrabResult>
@@ -75,6 +76,7 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
     // The bridge must take hold of the page's console before that is silenced.
     for (const QWebEngineScript &script : m_bridge.scripts(options.hostFunctions) + m_world.scripts())
         QMetaObject::invokeMethod(scripts, "insert", Q_ARG(QWebEngineScript, script));
+    m_item->installEventFilter(this);
     if (options.site)
         m_hangGuard.emplace(*m_item);
     if (options.isUnseen)
@@ -97,9 +99,25 @@ void QuickView::runInline()
     });
 }
 
-// Of an inline page. Without `activeFocusOnPress` it would get no clicks, so it takes the focus and gives it back.
-bool QuickView::eventFilter(QObject *, QEvent *event)
+// A page can give a drag the address of any file, and would be handed that file when the pointer has left it and comes
+// back.
+static bool bringsFile(const QEvent &event)
 {
+    if (event.type() != QEvent::DragEnter && event.type() != QEvent::DragMove && event.type() != QEvent::Drop)
+        return false;
+    const QList<QUrl> urls = static_cast<const QDropEvent &>(event).mimeData()->urls();
+    return std::ranges::any_of(urls, &QUrl::isLocalFile);
+}
+
+bool QuickView::eventFilter(QObject *watched, QEvent *event)
+{
+    if (bringsFile(*event)) {
+        event->ignore();
+        return true;
+    }
+    if (watched == m_item.get())
+        return false;
+    // Of an inline page. Without `activeFocusOnPress` it would get no clicks, so it takes the focus and gives it back.
     if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin) {
         if (QQuickItem *former = m_item->window()->activeFocusItem())
             QTimer::singleShot(0, former, [former] { former->forceActiveFocus(); });

@@ -8,6 +8,7 @@
 #include <QDesktopServices>
 #include <QDir>
 #include <QJsonArray>
+#include <QMimeData>
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickWindow>
@@ -388,6 +389,31 @@ private slots:
         }
         QTRY_COMPARE_WITH_TIMEOUT(shown.page.title(), "w", patience);
         QCOMPARE(shown.window.contentItem()->childItems().size(), itemCount);
+    }
+
+    void aPageGetsNoFileThatIsDroppedOnIt()
+    {
+        ShownPage shown(m_web.engine);
+        QVERIFY(shown.show("<div class=all></div><script>addEventListener('dragover', event => event.preventDefault());"
+                           "addEventListener('drop', event => { event.preventDefault();"
+                           "document.body.dataset.dropped = event.dataTransfer.types; })</script>"));
+        shown.run(RealWebEngine::untilDrawn);
+        const auto drop = [&](const QMimeData &content) {
+            const QPoint place(200, 150);
+            QDragEnterEvent enter(place, Qt::CopyAction, &content, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&shown.window, &enter);
+            QDragMoveEvent move(place, Qt::CopyAction, &content, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&shown.window, &move);
+            QDropEvent event(place, Qt::CopyAction, &content, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&shown.window, &event);
+            shown.run(RealWebEngine::untilDrawn);
+            return shown.run("return document.body.dataset.dropped ?? ''").toString();
+        };
+        QMimeData file, text;
+        file.setUrls({QUrl::fromLocalFile(Resources::file("backend.json"))});
+        text.setText("Owls");
+        QCOMPARE(drop(file), "");
+        QCOMPARE(drop(text), "text/plain");
     }
 
     void aPageCannotHoldTheUser()
