@@ -1,5 +1,7 @@
 #include "base/JsonMembers.h"
 
+#include "base/useLargePages.h"
+
 #include <QString>
 
 #include <array>
@@ -251,6 +253,7 @@ QByteArray textOfJson(QByteArrayView value)
     const char *const end = value.end() - 1;
     // No escape is shorter than what it stands for.
     QByteArray text(end - next, Qt::Uninitialized);
+    useLargePages(text.constData(), std::size_t(text.size()));
     char *out = text.data();
     while (next != end) {
         if (*next != '\\') {

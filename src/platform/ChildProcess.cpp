@@ -149,10 +149,12 @@ void ChildProcess::Pipes::readFrom(Descriptor &stream, const Reader &reader)
     const ssize_t count = ::read(stream.number(), bytes.data(), most);
     if (count < 0 && errno == EINTR)
         return;
-    if (count <= 0)
+    if (count <= 0) {
         stream.close();
-    else if (reader && hasOwner())
-        reader(bytes.first(count));
+    } else if (reader && hasOwner()) {
+        bytes.truncate(count);
+        reader(bytes);
+    }
 }
 
 // Sends what the program takes now, and keeps the rest. True while there is more.
@@ -238,6 +240,8 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
 {
     auto [input, childInput] = newSockets();
     auto [ourOutput, childOutput] = newPipe();
+    // Four times the usual, so that a program with much to say goes on while we read.
+    fcntl(ourOutput.number(), F_SETPIPE_SZ, 256 * 1024);
     auto [ourErrors, childErrors] = newPipe();
     m_pipes->readOutput = std::move(output);
     m_pipes->readErrors = std::move(errors);
