@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <sys/types.h>
 #include <utility>
@@ -30,8 +31,9 @@ struct Options
     std::vector<char *> program;
 
     const std::string &project() const { return projects.front(); }
-    /// What is at that path when the walls are begun: its device and its number there.
-    std::pair<dev_t, ino_t> projectFolder;
+    /// The project, and its repository where that lies elsewhere: what is at the path when the walls are begun, by its
+    /// device and its number there.
+    std::map<std::string, std::pair<dev_t, ino_t>> folders;
 };
 
 /// The real path, so that what is judged, mounted and allowed is the same folder. Throws when there is none.

@@ -171,15 +171,12 @@ struct CloseFolder
 class Masks
 {
 public:
-    Masks(const Options &options, std::vector<std::string> missingSubmodules)
-        : m_project(checked(::open(options.project().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), "project"))
-        , m_path(options.project())
+    Masks(const std::string &project, std::vector<std::string> missingSubmodules)
+        : m_project(checked(::open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), "project"))
+        , m_path(project)
         , m_missingSubmodules(std::move(missingSubmodules))
     {
         struct stat status;
-        checked(fstat(m_project.number(), &status), "project");
-        if (std::pair(status.st_dev, status.st_ino) != options.projectFolder)
-            throw std::runtime_error(options.project() + " has been replaced");
         checked(stat(coverSources, &status), "covers");
         m_coverDevice = status.st_dev;
     }
@@ -459,7 +456,11 @@ pid_t startMasks(const Options &options, const std::vector<std::string> &hidden,
         // Once more, because a change of rights makes the kernel forget it.
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         protectDevices();
-        Masks masks(options, missing);
+        for (const auto &[folder, number] : options.folders)
+            if (struct stat status;
+                stat(folder.c_str(), &status) != 0 || std::pair(status.st_dev, status.st_ino) != number)
+                throw std::runtime_error(folder + " has been replaced");
+        Masks masks(options.project(), missing);
         masks.hideAll(hidden);
         masks.coverAll();
         checked(write(ready.number(), "c", 1), "sandbox");

@@ -1,7 +1,5 @@
 #include "mounts.h"
 
-#include "repositories.h"
-
 #include <algorithm>
 #include <filesystem>
 #include <mntent.h>
@@ -167,8 +165,9 @@ FileView viewOfFiles(const Options &options)
                 give({"--bind-try", folder, folder});
         give({"--ro-bind-try", path, path});
     }
-    for (const std::string &folder : repositoryElsewhere(options.project()))
-        give({"--ro-bind", folder, folder});
+    for (const auto &[folder, number] : options.folders)
+        if (folder != options.project())
+            give({"--ro-bind", folder, folder});
 
     FileView view;
     view.mounts = {"--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",

@@ -198,8 +198,8 @@ static Descriptor startCommands(const Options &programs, Caller &caller, Descrip
     return lifeOf(process);
 }
 
-// Commands of a project around this one can exchange the folder for a link at any moment, and the walls would open the
-// user's home. So no link is followed, and the masks compare what has been mounted.
+// Commands of a project around this one can exchange a folder for a link at any moment, and the walls would open the
+// user's home. So no link is followed, and startMasks() compares what has been mounted.
 static std::pair<dev_t, ino_t> folderWithoutLinks(const std::string &path)
 {
     if (resolvedFolder(path) != path)
@@ -217,7 +217,9 @@ int runWalled(Options options, Caller &caller)
 {
     const Scratch scratch(options.scratch, options.removesScratch);
     // Only now, so that the scratch folder goes also when the project is gone.
-    options.projectFolder = folderWithoutLinks(options.project());
+    options.folders[options.project()] = folderWithoutLinks(options.project());
+    for (const std::string &folder : repositoryElsewhere(options.project()))
+        options.folders[folder] = folderWithoutLinks(folder);
     const GitPlaceholder placeholder(options.project());
     const EndOfAll endOfAll;
     std::vector<Descriptor> needed;

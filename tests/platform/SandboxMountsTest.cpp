@@ -48,24 +48,30 @@ private slots:
     }
 
     // As commands of a project around this one could do.
+    void opensNothingThatTakesTheProjectsPlace_data()
+    {
+        QTest::addColumn<QByteArray>("folder");
+        QTest::newRow("the project") << QByteArray("/project");
+        QTest::newRow("its repository") << QByteArray("/own");
+    }
     void opensNothingThatTakesTheProjectsPlace()
     {
         const SandboxUser user;
         if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
             QSKIP(refusal);
-        user.run("mkdir letters; echo secret >letters/letter; ln -s letters link");
-        const std::jthread exchange([folder = user.home()](const std::stop_token &end) {
-            const QByteArray project = QFile::encodeName(folder + "/project"),
-                             link = QFile::encodeName(folder + "/link");
+        user.run("mkdir -p letters own/worktrees/a; echo secret >letters/letter; ln -s letters link;"
+                 "echo $PWD/project/.git >own/worktrees/a/gitdir; echo 'gitdir: ../own/worktrees/a' >project/.git");
+        QFETCH(QByteArray, folder);
+        const std::jthread exchange([folder, home = QFile::encodeName(user.home())](const std::stop_token &end) {
             while (!end.stop_requested()) {
-                renameat2(AT_FDCWD, project, AT_FDCWD, link, RENAME_EXCHANGE);
+                renameat2(AT_FDCWD, home + folder, AT_FDCWD, home + "/link", RENAME_EXCHANGE);
                 std::this_thread::sleep_for(std::chrono::milliseconds(2));
             }
         });
         for (int count = 0; count < 15; ++count) {
             user.run("mkdir -p morvik-scratch/home");
             const Output output;
-            ChildProcess process(user.walled("cat letter"), output.reader());
+            ChildProcess process(user.walled("cat letter ../own/letter"), output.reader());
             endOf(process);
             QCOMPARE(output.text(), "");
         }
