@@ -5,10 +5,11 @@ import { Status } from '../http.mjs';
 const hour = 3600;
 const largest = 2_000_000;
 
-// Counted and shown, but nobody is turned away: the model here belongs to whoever runs it.
+// Counted and shown, but nobody is turned away: the model here belongs to whoever runs it. A day's work doesn't come
+// near these, though each question sends the whole conversation anew.
 const allowances = [
-  { window_hours: 5, limit: 5_000_000 },
-  { window_hours: 168, limit: 50_000_000 },
+  { window_hours: 5, limit: 100_000_000 },
+  { window_hours: 168, limit: 1_000_000_000 },
 ];
 
 /** The accounts with what they have used, kept in one file. Of each token it holds only the sum. */
