@@ -11,6 +11,9 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <poll.h>
+#include <set>
+#include <sys/ptrace.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <thread>
@@ -28,22 +31,70 @@ static std::string projectOfCommands(pid_t process)
     return words.starts_with(beginning) ? words.substr(beginning.size(), words.size() - beginning.size() - 1) : "";
 }
 
-static bool haveStopped(pid_t first)
+namespace {
+/// Traces processes. A stopped one can be woken, by a timer of its own or by another that has not stopped yet, but a
+/// traced one stands still until its tracer ends.
+class Hold
 {
-    return std::ranges::all_of(descendantsOf(first), &isStopped);
+public:
+    /// False when one may still run.
+    bool take(const std::vector<pid_t> &commands)
+    {
+        // Nobody else can take leave of one that has ended.
+        while (waitpid(-1, nullptr, WNOHANG | __WALL) > 0) {
+        }
+        m_isComplete = true;
+        bool haveStopped = true;
+        for (const pid_t first : commands)
+            for (const pid_t process : descendantsOf(first))
+                haveStopped = takeOne(process) && haveStopped;
+        return haveStopped;
+    }
+
+    /// False when somebody else traces one, and may let go of it: a debugger, or another git.
+    bool isComplete() const { return m_isComplete; }
+
+private:
+    bool takeOne(pid_t process)
+    {
+        bool isNew = false;
+        std::error_code gone;
+        for (const auto &entry :
+            std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task", gone)) {
+            const pid_t thread = std::stoi(entry.path().filename());
+            if (m_threads.contains(thread))
+                continue;
+            if (ptrace(PTRACE_SEIZE, thread, nullptr, nullptr) != 0) {
+                m_isComplete = false;
+                continue;
+            }
+            ptrace(PTRACE_INTERRUPT, thread, nullptr, nullptr);
+            m_threads.insert(thread);
+            isNew = true;
+        }
+        // A new one may have started others, after we have looked for them.
+        return !isNew && isStopped(process);
+    }
+
+    std::set<pid_t> m_threads;
+    bool m_isComplete = false;
+};
 }
 
 static void haltUntilClosed(const std::vector<pid_t> &commands, const Descriptor &owner)
 {
     for (const pid_t process : commands)
         kill(process, haltSignal);
+    Hold hold;
     // A process that is just changing a folder does so before it stops. One that waits for a stopped child never stops.
     const auto begin = std::chrono::steady_clock::now();
-    while (!std::ranges::all_of(commands, haveStopped) && std::chrono::steady_clock::now() < begin + 1s)
+    while (!hold.take(commands) && std::chrono::steady_clock::now() < begin + 1s)
         std::this_thread::sleep_for(1ms);
     char byte = 0;
     send(owner.number(), &byte, 1, MSG_NOSIGNAL);
-    recv(owner.number(), &byte, 1, 0);
+    pollfd polled = {owner.number(), POLLIN, 0};
+    while (poll(&polled, 1, hold.isComplete() ? 1000 : 20) == 0)
+        hold.take(commands);
     for (const pid_t process : commands)
         kill(process, goOnSignal);
 }

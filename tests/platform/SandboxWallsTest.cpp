@@ -300,6 +300,7 @@ private slots:
             QCOMPARE(person.shell->run(
                          "(while test ! -e end; do echo >>count; sleep 0.01; done) >/dev/null 2>&1 & sleep 0.1"),
                 0);
+            QCOMPARE(person.shell->run(person.user.probe() + "count count >/dev/null 2>&1 & echo $! >counting"), 0);
             const QByteArray count = "$(wc -l <" + person.user.project().toUtf8() + "/count)";
             Program looking =
                 person.user.script("before=" + count + "; sleep 0.3; test $before -gt 0 && test $before = " + count);
@@ -323,10 +324,10 @@ private slots:
             std::optional<ChildProcess> git(std::in_place, waiting), other(std::in_place, waiting);
             QTRY_VERIFY(!isCounting());
             git.reset(); // Kills it.
-            QVERIFY(!isCounting());
+            QTRY_VERIFY(!isCounting());
             other.reset();
             QTRY_VERIFY(isCounting());
-            QCOMPARE(person.shell->run("touch end"), 0);
+            QCOMPARE(person.shell->run("touch end; kill $(cat counting)"), 0);
         }
     }
 

@@ -8,6 +8,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
+#include <fcntl.h>
 #include <map>
 #include <net/if.h>
 #include <netinet/in.h>
@@ -106,6 +108,23 @@ static int connectAmidSignals()
     return 0;
 }
 
+// Writes into a file without end, and wakes itself whenever it's stopped.
+static int countAwake(const char *path)
+{
+    std::signal(SIGCONT, [](int) {});
+    sigevent waking = {};
+    waking.sigev_notify = SIGEV_SIGNAL;
+    waking.sigev_signo = SIGCONT;
+    timer_t timer;
+    const itimerspec often = {{0, 1'000'000}, {0, 1'000'000}};
+    if (timer_create(CLOCK_MONOTONIC, &waking, &timer) != 0 || timer_settime(timer, 0, &often, nullptr) != 0)
+        return errno;
+    const int file = open(path, O_WRONLY | O_APPEND);
+    while (write(file, "\n", 1) == 1)
+        usleep(1000);
+    return errno;
+}
+
 // Says its port, and greets the first who comes.
 static int serve()
 {
@@ -131,6 +150,8 @@ int main(int, char **words)
         return connectToLocal(words[2]);
     if (what == "signals")
         return connectAmidSignals();
+    if (what == "count")
+        return countAwake(words[2]);
     if (what == "serve")
         return serve();
     if (what == "fastopen")
