@@ -29,6 +29,16 @@ static QByteArrayList environmentOfGit()
     return environment;
 }
 
+// Not by settings: the repository's own could allow one more, and name the program that speaks it. Older versions of
+// git also know no other way to keep a partial clone from fetching.
+static QByteArray protocolsFor(const GitArguments &arguments, bool runsAll)
+{
+    // RemoteLocation::options() says whether the other repository is on this disk.
+    if (arguments.contains("protocol.file.allow=always"))
+        return "https:ssh:file";
+    return runsAll || arguments.contains("protocol.file.allow=never") ? "https:ssh" : "none";
+}
+
 static Program programOfGit(
     const QString &folder, const GitArguments &arguments, GitCommand::Programs programs, GitCommand::Search search)
 {
@@ -49,9 +59,7 @@ static Program programOfGit(
     // In a partial clone git fetches a missing object by itself, and the repository names the program for that.
     if (!runsAll)
         git.environment += "GIT_NO_LAZY_FETCH=1";
-    // Older versions of git know only this. RemoteLocation chooses the protocols of commands that need a remote.
-    if (!arguments.contains("protocol.allow=never"))
-        git.environment += runsAll ? "GIT_ALLOW_PROTOCOL=https:ssh" : "GIT_ALLOW_PROTOCOL=none";
+    git.environment += "GIT_ALLOW_PROTOCOL=" + protocolsFor(arguments, runsAll);
     // For each file it would grow its heap and give that back to the system, which takes a third of its time.
     if (arguments.startsWith("update-index"))
         git.environment += "MALLOC_TOP_PAD_=1048576";

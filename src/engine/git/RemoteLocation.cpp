@@ -49,8 +49,7 @@ RemoteLocation::RemoteLocation(const QString &address) : location(address), path
 
 GitArguments RemoteLocation::options() const
 {
-    return {"-c", "protocol.allow=never", "-c", "protocol.https.allow=always", "-c", "protocol.ssh.allow=always", "-c",
-        "protocol.ext.allow=never", "-c", host.isEmpty() ? "protocol.file.allow=always" : "protocol.file.allow=never"};
+    return {"-c", host.isEmpty() ? "protocol.file.allow=always" : "protocol.file.allow=never"};
 }
 
 QUrl RemoteLocation::comparisonPage(const QString &branch) const

@@ -439,6 +439,24 @@ private slots:
         QVERIFY(!QFile::exists(m_home->path("ran")));
     }
 
+    void speaksNoProtocolThatTheRepositoryAllows()
+    {
+        const Project project;
+        project.begin();
+        project.sh("mkdir git-remote-x; printf '#!/bin/sh\ntouch ~/ran' > git-remote-x/y; chmod +x git-remote-x/y;"
+                   "git config protocol.x/y.allow always; git config remote.origin.vcs x/y;"
+                   "git config remote.origin.url https://host.invalid/r");
+        const QString refused = "transport 'x/y' not allowed";
+        QVERIFY(problemOf(project.git.fetch("origin")).contains(refused));
+        QVERIFY(problemOf(project.git.push("origin", "main")).contains(refused));
+        project.sh("git config remote.origin.url /r");
+        QVERIFY(problemOf(project.git.pull("origin", "main")).contains(refused));
+        QVERIFY(!QFile::exists(m_home->path("ran")));
+
+        project.sh("git fetch || true");
+        QVERIFY(QFile::exists(m_home->path("ran")));
+    }
+
     void clonesAndPushesOverSsh()
     {
         SshGitServer server(*m_home);
