@@ -25,9 +25,7 @@ Task<RemoteLocation> GitRepository::destination(QString remote, bool pushing) co
     if (pushing)
         lookup += "--push";
     const QByteArrayList addresses = splitOutput(co_await read(gitArguments(lookup, remote)), '\n');
-    // Of a group with this name git would fetch each remote, with the program that its settings name.
-    const QByteArray group = co_await read(gitArguments("config", "--get-all", "remotes."_L1 + remote), 1);
-    if (addresses.size() != 1 || !group.isEmpty())
+    if (addresses.size() != 1)
         throw Problem(u"Choose a remote with one destination."_s);
     co_return RemoteLocation(QString::fromUtf8(addresses.first()));
 }
@@ -105,7 +103,10 @@ Task<> GitRepository::fetch(QString remote) const
 {
     const RemoteLocation source = co_await destination(remote, false);
     const GitArguments options = co_await optionsFor(source);
-    co_await change(Programs::none, gitArguments(options, "fetch", ownUploadPack, "--no-recurse-submodules", remote));
+    // Of a group with this name git would fetch each remote, with the program that its settings name. With `--stdin`,
+    // where nothing comes, or a reference it refuses groups.
+    co_await change(
+        Programs::none, gitArguments(options, "fetch", ownUploadPack, "--no-recurse-submodules", "--stdin", remote));
 }
 
 Task<QByteArray> GitRepository::listRemote(RemoteLocation remote, QString reference) const

@@ -435,7 +435,8 @@ private slots:
         project.connect(bare);
         project.connect(bare, "other");
         project.sh("git config remotes.origin 'origin other'; git config remote.other.uploadPack 'touch ~/ran;'");
-        QCOMPARE(problemOf(project.git.fetch("origin")), "Choose a remote with one destination.");
+        QVERIFY(problemOf(project.git.fetch("origin")).contains("from one remote"));
+        QVERIFY(problemOf(project.git.pull("origin", "main")).contains("fetching a group"));
         QVERIFY(!QFile::exists(m_home->path("ran")));
     }
 
