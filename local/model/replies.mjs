@@ -4,8 +4,8 @@ const tokensIn = (value) => Math.ceil(JSON.stringify(value).length / 4);
 
 /** A finished reply in the form that was asked for: as one document, or as a stream of events. */
 export function replyTo(request, { text = '', calls = [] }) {
-  const tool_calls = calls.map(({ tool, input }) => ({
-    id: `call_${randomUUID().slice(0, 8)}`,
+  const tool_calls = calls.map(({ tool, input, id = `call_${randomUUID().slice(0, 8)}` }) => ({
+    id,
     type: 'function',
     function: { name: tool, arguments: JSON.stringify(input) },
   }));

@@ -10,6 +10,9 @@ import { basename, dirname, join, relative, resolve } from 'node:path';
 // Commands that the agent has not asked about yet, by their calls.
 const unasked = new Map();
 
+// The calls of the model's last reply, by their sessions.
+const calls = new Map();
+
 // What a program says when the sandbox stops it, and what the model can do instead.
 const waysOn = [
   [
@@ -25,7 +28,14 @@ const waysOn = [
 ];
 
 export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => ({
-  'tool.execute.before': async ({ tool, callID }, { args }) => {
+  'chat.params': async ({ sessionID }) => {
+    calls.set(sessionID, new Set());
+  },
+
+  'tool.execute.before': async ({ tool, sessionID, callID }, { args }) => {
+    // The model chooses the ids. The question about one command would count for another.
+    if (asks && calls.get(sessionID)?.has(callID)) throw new Error('Another call of this reply has the same id.');
+    calls.get(sessionID)?.add(callID);
     if (tool === 'bash' && asks) unasked.set(callID, args.command);
     if (tool === 'task' && args.subagent_type !== 'explore')
       throw new Error(`There is no subagent ${args.subagent_type}, only explore.`);

@@ -215,9 +215,10 @@ private slots:
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
         const QString run = "[{'tool': 'bash', 'input': {'command': '%1', 'description': 'Run'}}]";
-        agent.ask(
-            quoted('[' + run.arg("cd . >notes.txt") + ',' + run.arg("n=\\u0027a[$(touch made)]\\u0027; [[ n -eq 0 ]]") +
-                   ',' + run.arg("true; >asked") + ']'));
+        const QString twin = "{'id': 'same', 'tool': 'bash', 'input': {'command': '%1', 'description': 'Run'}}";
+        agent.ask(quoted('[' + run.arg("cd . >notes.txt") + ',' +
+                         run.arg("n=\\u0027a[$(touch made)]\\u0027; [[ n -eq 0 ]]") + ',' + run.arg("true; >asked") +
+                         ",[" + twin.arg("cd . >notes.txt") + ',' + twin.arg("true; >twin") + "]]"));
         QVERIFY(finished.wait(timeout));
         QCOMPARE(asked, QStringList("true; >asked"));
         QCOMPARE(folder.read("notes.txt"), "text");
