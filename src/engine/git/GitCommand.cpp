@@ -49,16 +49,21 @@ static Program programOfGit(
     // patch can lack its sign, and the first commit its patch.
     GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
         "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
-    // A fetch tidies up afterwards, and newer versions of git then run `gc.recentObjectsHook`.
+    // A fetch tidies up afterwards, and newer versions of git then run `gc.recentObjectsHook`. The list of its graphs
+    // can be a link, and git replaces the file behind it.
     if (!runsAll)
-        settings += gitArguments("-c", "core.hooksPath=/dev/null", "-c", "maintenance.auto=false");
+        settings += gitArguments(
+            "-c", "core.hooksPath=/dev/null", "-c", "maintenance.auto=false", "-c", "fetch.writeCommitGraph=false");
     // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
     git.arguments =
         gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
     git.environment = environmentOfGit();
-    // In a partial clone git fetches a missing object by itself, and the repository names the program for that.
+    // In a partial clone git fetches a missing object by itself, and the repository names the program for that. A log
+    // of references can be a link to a file that a shell runs, and the repository would choose the other three words in
+    // it.
     if (!runsAll)
-        git.environment += "GIT_NO_LAZY_FETCH=1";
+        git.environment +=
+            {"GIT_NO_LAZY_FETCH=1", "GIT_COMMITTER_NAME=git", "GIT_COMMITTER_EMAIL=git", "GIT_REFLOG_ACTION=fetch"};
     git.environment += "GIT_ALLOW_PROTOCOL=" + protocolsFor(arguments, runsAll);
     // For each file it would grow its heap and give that back to the system, which takes a third of its time.
     if (arguments.startsWith("update-index"))

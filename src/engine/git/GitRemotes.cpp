@@ -104,9 +104,10 @@ Task<> GitRepository::fetch(QString remote) const
     const RemoteLocation source = co_await destination(remote, false);
     const GitArguments options = co_await optionsFor(source);
     // Of a group with this name git would fetch each remote, with the program that its settings name. With `--stdin`,
-    // where nothing comes, or a reference it refuses groups.
-    co_await change(
-        Programs::none, gitArguments(options, "fetch", ownUploadPack, "--no-recurse-submodules", "--stdin", remote));
+    // where nothing comes, or a reference it refuses groups. FETCH_HEAD can be a link to a file that a shell runs, and
+    // gets the names of the remote's branches.
+    const GitArguments fetch{"fetch", ownUploadPack, "--no-recurse-submodules", "--no-write-fetch-head", "--stdin"};
+    co_await change(Programs::none, gitArguments(options, fetch, remote));
 }
 
 Task<QByteArray> GitRepository::listRemote(RemoteLocation remote, QString reference) const

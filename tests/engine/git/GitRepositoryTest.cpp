@@ -458,6 +458,27 @@ private slots:
         QVERIFY(QFile::exists(m_home->path("ran")));
     }
 
+    void fetchesNoWordsIntoAFileThatRuns()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        project.sh(
+            R"sh(git push -q origin main "main:refs/heads/'\$(touch\${IFS}\$HOME/ran)'"; git branch -qrD origin/main
+            git config user.name '$(touch ~/ran)'; git config fetch.writeCommitGraph true
+            cd .git; mkdir -p logs/refs/remotes/origin objects/info/commit-graphs; echo true > ~/.bashrc; echo 1 > ~/kept
+            ln -sf ~/.bashrc FETCH_HEAD; ln -sf ~/.bashrc logs/refs/remotes/origin/main
+            ln -s ~/kept objects/info/commit-graphs/commit-graph-chain)sh");
+        resultOf(project.git.fetch("origin"));
+        project.sh("git rev-parse origin/main; (set +e; . ~/.bashrc) 2>&- || true");
+        QVERIFY(!QFile::exists(m_home->path("ran")));
+        QCOMPARE(m_home->read("kept"), "1\n");
+
+        project.sh("git fetch -q; (set +e; . ~/.bashrc) 2>&- || true");
+        QVERIFY(QFile::exists(m_home->path("ran")));
+    }
+
     void clonesAndPushesOverSsh()
     {
         SshGitServer server(*m_home);
