@@ -103,9 +103,14 @@ std::vector<std::string> repositoryElsewhere(const std::string &project)
     // One that lies in the project is covered there.
     if (missing || repository.empty() || repository.string().starts_with(project + '/'))
         return {};
+    const bool isOfWorktree = repository.parent_path().filename() == "worktrees";
+    const fs::path shown = isOfWorktree ? repository.parent_path().parent_path() : repository;
+    // A folder around the project holds more than a repository, and to show it would cover the project itself.
+    if (project.starts_with(shown.string() + '/'))
+        return {};
     // It must point back. Anybody could have written the file, to have another folder shown to the program inside.
-    if (repository.parent_path().filename() == "worktrees" && firstLineOf(repository / "gitdir") == link)
-        return {repository.parent_path().parent_path()};
+    if (isOfWorktree && firstLineOf(repository / "gitdir") == link)
+        return {shown};
     const std::string worktree = firstLine(git({"config", "--file", repository / "config", "core.worktree"}));
     if (!worktree.empty() && fs::canonical(repository / worktree, missing) == project)
         return {repository};

@@ -47,6 +47,24 @@ private slots:
         QCOMPARE(WalledShell(user).run("test -e " + top.filePath("shop").toUtf8()), 1);
     }
 
+    void takesNoFolderAroundTheProjectForItsRepository_data()
+    {
+        QTest::addColumn<QByteArray>("claim");
+        QTest::newRow("by its settings") << QByteArray(
+            "git config -f config core.worktree project; echo 'gitdir: ..' >project/.git");
+        QTest::newRow("as a worktree") << QByteArray("mkdir -p worktrees/a; echo $PWD/project/.git >worktrees/a/gitdir;"
+                                                     "echo 'gitdir: ../worktrees/a' >project/.git");
+    }
+    void takesNoFolderAroundTheProjectForItsRepository()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        QFETCH(QByteArray, claim);
+        user.run("echo secret >letter;" + claim);
+        QCOMPARE(WalledShell(user).run("touch page && test ! -e ../letter"), 0);
+    }
+
     // As commands of a project around this one could do.
     void opensNothingThatTakesTheProjectsPlace_data()
     {
