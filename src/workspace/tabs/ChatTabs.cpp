@@ -170,9 +170,11 @@ bool RightPane::restoreProjectTabs()
         if (entry.selected)
             selected = restored.last();
     }
+    // The chat has moved with the change above.
+    chat = m_core.library.currentChat();
     if (const std::optional<QString> entry = stored.previewSlot ? ChatSite::entry(chat, root()) : std::nullopt) {
         WebTab *preview = makeTab(*entry, nullptr);
-        preview->page()->loadSite(m_core.library.currentChat()->previewPage);
+        preview->page()->loadSite(chat->previewPage);
         restored.insert(std::clamp<qsizetype>(*stored.previewSlot, 0, restored.size()), preview);
         selected = selected ? selected : preview;
     }
