@@ -363,7 +363,7 @@ private slots:
     {
         TestWorkspace test;
         test.send("Hello");
-        QTRY_VERIFY(test.turn.activeRelay());
+        QTRY_VERIFY(test.turn.activeRelay() && !test.turn.activeRelay()->chat().token.isEmpty());
         emit test.turn.activeRelay()->modelResponse(200, {});
         QVERIFY(test.answer());
         emit test.turn.activeRelay()->modelResponse(200, {}); // Too late: another chat may be on the screen.
