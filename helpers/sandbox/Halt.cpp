@@ -31,6 +31,18 @@ static std::string projectOfCommands(pid_t process)
     return words.starts_with(beginning) ? words.substr(beginning.size(), words.size() - beginning.size() - 1) : "";
 }
 
+// The first processes behind the walls of those whose project holds this folder or lies in it.
+static std::vector<pid_t> commandsIn(const std::string &folder)
+{
+    std::vector<pid_t> commands;
+    for (const pid_t process : allProcesses())
+        if (const std::string project = projectOfCommands(process);
+            !project.empty() && (isInside(project, folder) || isInside(folder, project)) &&
+            projectOfCommands(parentOf(process)).empty() && kill(process, 0) == 0)
+            commands.push_back(process);
+    return commands;
+}
+
 namespace {
 /// Traces processes. A stopped one can be woken, by a timer of its own or by another that has not stopped yet, but a
 /// traced one stands still until its tracer ends.
@@ -51,10 +63,6 @@ public:
         return haveStopped;
     }
 
-    /// False when somebody else traces one, and may let go of it: a debugger, or another git.
-    bool isComplete() const { return m_isComplete; }
-
-private:
     bool takeOne(pid_t process)
     {
         bool isNew = false;
@@ -76,13 +84,18 @@ private:
         return !isNew && isStopped(process);
     }
 
+    /// False when somebody else traces one, and may let go of it: a debugger, or another git.
+    bool isComplete() const { return m_isComplete; }
+
+private:
     std::set<pid_t> m_threads;
     bool m_isComplete = false;
 };
 }
 
-static void haltUntilClosed(const std::vector<pid_t> &commands, const Descriptor &owner)
+static void haltUntilClosed(const std::string &folder, const Descriptor &owner)
 {
+    const std::vector<pid_t> commands = commandsIn(folder);
     for (const pid_t process : commands)
         kill(process, haltSignal);
     Hold hold;
@@ -93,8 +106,13 @@ static void haltUntilClosed(const std::vector<pid_t> &commands, const Descriptor
     char byte = 0;
     send(owner.number(), &byte, 1, MSG_NOSIGNAL);
     pollfd polled = {owner.number(), POLLIN, 0};
-    while (poll(&polled, 1, hold.isComplete() ? 1000 : 20) == 0)
+    while (poll(&polled, 1, hold.isComplete() ? 200 : 20) == 0) {
         hold.take(commands);
+        // An agent that has started meanwhile needs longer until its first command.
+        for (const pid_t process : commandsIn(folder))
+            if (std::ranges::count(commands, process) == 0)
+                hold.takeOne(process);
+    }
     for (const pid_t process : commands)
         kill(process, goOnSignal);
 }
@@ -104,15 +122,6 @@ Halt::Halt(const std::string &path)
     // Git says it when there is no such folder.
     std::error_code missing;
     const std::string folder = std::filesystem::weakly_canonical(path, missing);
-    std::vector<pid_t> commands;
-    for (const pid_t process : allProcesses())
-        if (const std::string project = projectOfCommands(process);
-            !project.empty() && (isInside(project, folder) || isInside(folder, project)) &&
-            projectOfCommands(parentOf(process)).empty() && kill(process, 0) == 0)
-            commands.push_back(process);
-    if (commands.empty())
-        return;
-
     int ends[2];
     checked(socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends), "halt");
     m_keeper = Descriptor(ends[0]);
@@ -123,7 +132,7 @@ Halt::Halt(const std::string &path)
         m_keeper.close();
         leaveStreams();
         dup2(STDOUT_FILENO, STDERR_FILENO);
-        haltUntilClosed(commands, owner);
+        haltUntilClosed(folder, owner);
         _exit(0);
     }
     char ready = 0;

@@ -331,6 +331,20 @@ private slots:
         }
     }
 
+    void haltsCommandsOfAnAgentThatStartsWhileGitWorks()
+    {
+        const SandboxUser user;
+        if (!user.refusal().isEmpty())
+            QSKIP(user.refusal());
+        const QByteArray project = user.project().toUtf8();
+        Program working = user.script("touch " + project + "/begun; sleep 3; touch " + project + "/done");
+        working.path = "/usr/bin/dash";
+        const ChildProcess git(user.own(Sandbox::gitAlone(working, user.project())));
+        QTRY_VERIFY(QFile::exists(project + "/begun"));
+        WalledShell shell(user);
+        QCOMPARE(shell.run("sleep 1; $SHELL -c 'test -e done'"), 0);
+    }
+
     void showsItsServersToTheUser()
     {
         const Person &person = *m_people.begin()->second;
