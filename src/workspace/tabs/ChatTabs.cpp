@@ -170,11 +170,11 @@ bool RightPane::restoreProjectTabs()
         if (entry.selected)
             selected = restored.last();
     }
-    // The chat has moved with the change above.
-    chat = m_core.library.currentChat();
-    if (const std::optional<QString> entry = stored.previewSlot ? ChatSite::entry(chat, root()) : std::nullopt) {
+    // Each time anew, because a change moves the chat, and who hears of a new tab may make one.
+    const auto entry = stored.previewSlot ? ChatSite::entry(m_core.library.currentChat(), root()) : std::nullopt;
+    if (entry) {
         WebTab *preview = makeTab(*entry, nullptr);
-        preview->page()->loadSite(chat->previewPage);
+        preview->page()->loadSite(m_core.library.currentChat()->previewPage);
         restored.insert(std::clamp<qsizetype>(*stored.previewSlot, 0, restored.size()), preview);
         selected = selected ? selected : preview;
     }
