@@ -272,9 +272,10 @@ private slots:
         connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
-        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'touch a; git add a; curl https://a.invalid', "
-                         "'description': 'Try'}, "
-                         "'repeated': true}]]"));
+        agent.ask(
+            quoted("[[{'tool': 'bash', 'input': {'command': 'touch a; git add a; git ls-remote https://a.invalid', "
+                   "'description': 'Try'}, "
+                   "'repeated': true}]]"));
         QVERIFY(finished.wait(timeout));
         QVERIFY2(text.contains("Use brindlark-ship") && text.contains("reach only this computer"), qPrintable(text));
     }
