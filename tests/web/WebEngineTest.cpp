@@ -404,6 +404,8 @@ private slots:
             QCoreApplication::sendEvent(&shown.window, &enter);
             QDragMoveEvent move(place, Qt::CopyAction, &content, Qt::LeftButton, {});
             QCoreApplication::sendEvent(&shown.window, &move);
+            // The page says by then whether it takes this.
+            shown.run(RealWebEngine::untilDrawn);
             QDropEvent event(place, Qt::CopyAction, &content, Qt::LeftButton, {});
             QCoreApplication::sendEvent(&shown.window, &event);
             shown.run(RealWebEngine::untilDrawn);
