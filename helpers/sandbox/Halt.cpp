@@ -66,10 +66,7 @@ public:
     bool takeOne(pid_t process)
     {
         bool isNew = false;
-        std::error_code gone;
-        for (const auto &entry :
-            std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task", gone)) {
-            const pid_t thread = std::stoi(entry.path().filename());
+        for (const pid_t thread : threadsOf(process)) {
             if (m_threads.contains(thread))
                 continue;
             if (ptrace(PTRACE_SEIZE, thread, nullptr, nullptr) != 0) {
@@ -125,16 +122,22 @@ Halt::Halt(const std::string &path)
     int ends[2];
     checked(socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends), "halt");
     m_keeper = Descriptor(ends[0]);
-    const Descriptor owner(ends[1]);
+    Descriptor owner(ends[1]);
     if (checked(fork(), "halt") == 0) {
         // Whoever ends the owner ends its group.
         setsid();
         m_keeper.close();
         leaveStreams();
         dup2(STDOUT_FILENO, STDERR_FILENO);
-        haltUntilClosed(folder, owner);
+        try {
+            haltUntilClosed(folder, owner);
+        } catch (const std::exception &problem) {
+            // Not into the work of the caller.
+        }
         _exit(0);
     }
+    // Else this would wait for ever for a keeper that has ended.
+    owner.close();
     char ready = 0;
     while (recv(m_keeper.number(), &ready, 1, 0) < 0 && errno == EINTR) {
     }

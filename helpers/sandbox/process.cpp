@@ -42,23 +42,34 @@ void become(const char *path, const std::vector<char *> &words)
     checked(execvp(path, words.data()), path);
 }
 
-std::vector<pid_t> allProcesses()
+// What ends meanwhile ends the list: then the next entry can't be read.
+static std::vector<pid_t> numbersIn(const std::string &folder)
 {
     std::vector<pid_t> found;
     std::error_code gone;
-    for (const auto &entry : std::filesystem::directory_iterator("/proc", gone))
-        if (const std::string name = entry.path().filename(); std::isdigit(static_cast<unsigned char>(name[0])))
+    for (std::filesystem::directory_iterator entry(folder, gone), end; !gone && entry != end; entry.increment(gone))
+        if (const std::string name = entry->path().filename(); std::isdigit(static_cast<unsigned char>(name[0])))
             found.push_back(std::stoi(name));
     return found;
+}
+
+std::vector<pid_t> allProcesses()
+{
+    return numbersIn("/proc");
+}
+
+std::vector<pid_t> threadsOf(pid_t process)
+{
+    return numbersIn("/proc/" + std::to_string(process) + "/task");
 }
 
 // The letters are those of /proc/PID/stat.
 static bool isInState(pid_t process, std::string_view letters)
 {
-    std::error_code gone;
-    for (const auto &thread : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task", gone)) {
+    const std::string threads = "/proc/" + std::to_string(process) + "/task/";
+    for (const pid_t thread : threadsOf(process)) {
         std::string line;
-        std::getline(std::ifstream(thread.path() / "stat"), line, '\0');
+        std::getline(std::ifstream(threads + std::to_string(thread) + "/stat"), line, '\0');
         // "12 (name) S 1 ...", and a name can hold anything.
         if (const std::size_t name = line.rfind(") ");
             name != std::string::npos && letters.find(line[name + 2]) == letters.npos)

@@ -15,6 +15,7 @@ void hearSignals();
 void become(const char *path, const std::vector<char *> &words);
 
 std::vector<pid_t> allProcesses();
+std::vector<pid_t> threadsOf(pid_t process);
 
 /// True when none of its threads runs, or waits for a processor or a disk.
 bool isIdle(pid_t process);
