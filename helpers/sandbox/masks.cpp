@@ -76,11 +76,12 @@ static bool isLoadedByTools(std::string_view path)
            std::ranges::none_of(templates, [&](const char *end) { return path.ends_with(end); });
 }
 
-// Watching so many folders would use up the system's limit.
+// Watching so many folders would use up the system's limit. Git keeps objects also for submodules and for git-lfs.
 static bool isTooLargeToWatch(const std::string &path)
 {
     const std::string whole = '/' + path + '/';
-    return whole.find("/node_modules/") != std::string::npos || whole.find("/.git/objects/") != std::string::npos;
+    return whole.find("/node_modules/") != std::string::npos ||
+           (isInRepository(path) && whole.find("/objects/") != std::string::npos);
 }
 
 // Below this a path can soon name nothing any more, so somebody inside could keep a secret there for the next start.
@@ -168,12 +169,14 @@ struct CloseFolder
     void operator()(DIR *folder) const { closedir(folder); }
 };
 
+/// Those of the project, or of its repository where that lies elsewhere.
 class Masks
 {
 public:
-    Masks(const std::string &project, std::vector<std::string> missingSubmodules)
-        : m_project(checked(::open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), "project"))
-        , m_path(project)
+    Masks(const std::string &folder, bool isRepository, std::vector<std::string> missingSubmodules)
+        : m_project(checked(::open(folder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), "project"))
+        , m_path(folder)
+        , m_isRepository(isRepository)
         , m_missingSubmodules(std::move(missingSubmodules))
     {
         struct stat status;
@@ -184,8 +187,10 @@ public:
     /// Folders, and files that only root may read.
     void hideAll(const std::vector<std::string> &hidden);
     void coverAll();
-    /// Until the process of this descriptor has ended.
-    void keep(const Descriptor &sandbox);
+    const Descriptor &news() const { return m_news; }
+    bool missesNews() const { return m_missesNews; }
+    /// Covers what is new.
+    void readNews();
 
 private:
     Descriptor open(const std::string &path, int flags) const;
@@ -196,10 +201,10 @@ private:
     void coverAgentSettings();
     bool coverAgentSetting(const std::filesystem::path &path);
     int watch(const Descriptor &folder);
-    void readNews();
 
     Descriptor m_project;
     std::filesystem::path m_path;
+    bool m_isRepository;
     std::vector<std::string> m_missingSubmodules;
     Descriptor m_news{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
     /// What tools pass over, because it is no file.
@@ -322,7 +327,8 @@ bool Masks::coverFolder(const std::string &path)
         return false;
     }
     // Before it is read, so that nothing falls between.
-    if (!isTooLargeToWatch(path))
+    const std::string place = (m_isRepository ? ".git/" : "") + path;
+    if (!isTooLargeToWatch(place))
         m_folders[watch(folder)] = path;
 
     std::vector<std::string> folders;
@@ -338,9 +344,8 @@ bool Masks::coverFolder(const std::string &path)
             parts.insert(name);
         if (name == ".git") {
             holdsRepository = true;
-            // Any folder can be given this name, with the secrets in it. Only the project's own can't be made inside.
-            if (path != ".")
-                coverFolder(inner);
+            // Any folder can be given this name, with the secrets in it.
+            coverFolder(inner);
             if (m_isFirst)
                 m_repositories.insert(inner);
             coverRepository(inner);
@@ -353,6 +358,9 @@ bool Masks::coverFolder(const std::string &path)
             coverFile(inner);
         if (isInstructions(inner))
             coverInstructions(inner);
+        // Git and the agent read files there at their start, and would wait for ever.
+        if (entry->d_type == DT_FIFO && isInRepository(place))
+            coverWithNothing(open(inner, O_PATH | O_NOFOLLOW), false);
     }
     for (const std::string &inner : folders)
         holdsRepository |= coverFolder(inner);
@@ -361,7 +369,7 @@ bool Masks::coverFolder(const std::string &path)
         return true;
     }
     // Also one with a name of its own, as beside worktrees.
-    if (path != "." && !isInRepository(path) && isRepository(parts)) {
+    if (path != "." && !isInRepository(place) && isRepository(parts)) {
         if (m_isFirst)
             m_repositories.insert(path);
         coverRepository(path);
@@ -388,7 +396,8 @@ void Masks::hideAll(const std::vector<std::string> &hidden)
 void Masks::coverAll()
 {
     coverFolder(".");
-    coverAgentSettings();
+    if (!m_isRepository)
+        coverAgentSettings();
     m_isFirst = false;
 }
 
@@ -423,17 +432,23 @@ void Masks::readNews()
     }
 }
 
-void Masks::keep(const Descriptor &sandbox)
+// Until the process of this descriptor has ended.
+static void keep(std::vector<Masks> &all, const Descriptor &sandbox)
 {
+    std::vector<pollfd> polled = {{sandbox.number(), POLLIN, 0}};
+    for (const Masks &masks : all)
+        polled.push_back({masks.news().number(), POLLIN, 0});
     for (;;) {
-        pollfd polled[] = {{m_news.number(), POLLIN, 0}, {sandbox.number(), POLLIN, 0}};
-        const int count = poll(polled, std::size(polled), m_missesNews ? 5000 : -1);
-        if (polled[1].revents)
-            return;
+        const bool missesNews = std::ranges::any_of(all, &Masks::missesNews);
+        const int count = poll(polled.data(), polled.size(), missesNews ? 5000 : -1);
         if (polled[0].revents)
-            readNews();
-        else if (count == 0)
-            coverAll();
+            return;
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            if (polled[i + 1].revents)
+                all[i].readNews();
+            else if (count == 0)
+                all[i].coverAll();
+        }
     }
 }
 
@@ -460,10 +475,14 @@ pid_t startMasks(const Options &options, const std::vector<std::string> &hidden,
             if (struct stat status;
                 stat(folder.c_str(), &status) != 0 || std::pair(status.st_dev, status.st_ino) != number)
                 throw std::runtime_error(folder + " has been replaced");
-        Masks masks(options.project(), missing);
-        masks.hideAll(hidden);
-        masks.coverAll();
+        std::vector<Masks> all;
+        for (const auto &[folder, number] : options.folders) {
+            const bool isProject = folder == options.project();
+            all.emplace_back(folder, !isProject, isProject ? missing : std::vector<std::string>());
+        }
+        all.front().hideAll(hidden);
+        std::ranges::for_each(all, &Masks::coverAll);
         checked(write(ready.number(), "c", 1), "sandbox");
-        masks.keep(sandbox);
+        keep(all, sandbox);
     });
 }

@@ -65,6 +65,29 @@ private slots:
         QCOMPARE(WalledShell(user).run("touch page && test ! -e ../letter"), 0);
     }
 
+    // Commands of a project around this one can lay its secrets there. They can't read them, and ours must not, either.
+    void coversSecretsInTheProjectsRepository_data()
+    {
+        QTest::addColumn<QByteArray>("claim");
+        QTest::newRow("its own") << QByteArray("git init -q project; mv keys project/.git");
+        QTest::newRow("elsewhere") << QByteArray(
+            "git init -q --bare keys; git config -f keys/config core.worktree ../project; git config -f keys/config "
+            "core.bare false; echo 'gitdir: ../keys' >project/.git; mkdir keys/keys; mv keys/server.key keys/keys");
+    }
+    void coversSecretsInTheProjectsRepository()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        QFETCH(QByteArray, claim);
+        user.run("mkdir keys; echo secret >keys/server.key;" + claim);
+        WalledShell shell(user);
+        const QByteArray read = "cat $(git rev-parse --git-dir)/keys/";
+        QCOMPARE(shell.run("test -d $(git rev-parse --git-dir)/keys && ! " + read + "server.key"), 0);
+        user.run("mkdir more; echo secret >more/late.pem; mv more $(git -C project rev-parse --absolute-git-dir)/keys");
+        QTRY_COMPARE(shell.run("test -d $(git rev-parse --git-dir)/keys/more && ! " + read + "more/late.pem"), 0);
+    }
+
     // As commands of a project around this one could do.
     void opensNothingThatTakesTheProjectsPlace_data()
     {
