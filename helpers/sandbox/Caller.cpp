@@ -13,7 +13,6 @@
 #include <sys/wait.h>
 #include <vector>
 
-static constexpr int lifelineNumber = 3;
 static constexpr int endSignals[] = {SIGTERM, SIGINT, SIGHUP};
 
 // Written once before the signals are heard.

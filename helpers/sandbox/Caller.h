@@ -5,6 +5,9 @@
 #include <functional>
 #include <span>
 
+/// The descriptor of the lifeline, when there is one.
+inline constexpr int lifelineNumber = 3;
+
 /// The process that started us, which may ask us to end at any moment.
 class Caller
 {

@@ -13,6 +13,7 @@
 #include <iterator>
 #include <poll.h>
 #include <set>
+#include <stdexcept>
 #include <sys/ptrace.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -31,14 +32,18 @@ static std::string projectOfCommands(pid_t process)
     return words.starts_with(beginning) ? words.substr(beginning.size(), words.size() - beginning.size() - 1) : "";
 }
 
-// The first processes behind the walls of those whose project holds this folder or lies in it.
-static std::vector<pid_t> commandsIn(const std::string &folder)
+// The first processes behind the walls of those that are halted.
+static std::vector<pid_t> commandsThatReach(const std::string &folder, Halt::Reach reach)
 {
+    const auto isReached = [&](const std::string &project) {
+        return reach == Halt::Reach::settings ? project != folder && isInside(folder, project)
+                                              : isInside(project, folder) || isInside(folder, project);
+    };
     std::vector<pid_t> commands;
     for (const pid_t process : allProcesses())
-        if (const std::string project = projectOfCommands(process);
-            !project.empty() && (isInside(project, folder) || isInside(folder, project)) &&
-            projectOfCommands(parentOf(process)).empty() && kill(process, 0) == 0)
+        if (const std::string project = projectOfCommands(process); !project.empty() && isReached(project) &&
+                                                                    projectOfCommands(parentOf(process)).empty() &&
+                                                                    kill(process, 0) == 0)
             commands.push_back(process);
     return commands;
 }
@@ -90,9 +95,9 @@ private:
 };
 }
 
-static void haltUntilClosed(const std::string &folder, const Descriptor &owner)
+static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const Descriptor &owner)
 {
-    const std::vector<pid_t> commands = commandsIn(folder);
+    const std::vector<pid_t> commands = commandsThatReach(folder, reach);
     for (const pid_t process : commands)
         kill(process, haltSignal);
     Hold hold;
@@ -106,7 +111,7 @@ static void haltUntilClosed(const std::string &folder, const Descriptor &owner)
     while (poll(&polled, 1, hold.isComplete() ? 200 : 20) == 0) {
         hold.take(commands);
         // An agent that has started meanwhile needs longer until its first command.
-        for (const pid_t process : commandsIn(folder))
+        for (const pid_t process : commandsThatReach(folder, reach))
             if (std::ranges::count(commands, process) == 0)
                 hold.takeOne(process);
     }
@@ -114,7 +119,7 @@ static void haltUntilClosed(const std::string &folder, const Descriptor &owner)
         kill(process, goOnSignal);
 }
 
-Halt::Halt(const std::string &path)
+Halt::Halt(const std::string &path, Reach reach)
 {
     // Git says it when there is no such folder.
     std::error_code missing;
@@ -130,7 +135,7 @@ Halt::Halt(const std::string &path)
         leaveStreams();
         dup2(STDOUT_FILENO, STDERR_FILENO);
         try {
-            haltUntilClosed(folder, owner);
+            haltUntilClosed(folder, reach, owner);
         } catch (const std::exception &problem) {
             // Not into the work of the caller.
         }
@@ -139,20 +144,9 @@ Halt::Halt(const std::string &path)
     // Else this would wait for ever for a keeper that has ended.
     owner.close();
     char ready = 0;
-    while (recv(m_keeper.number(), &ready, 1, 0) < 0 && errno == EINTR) {
+    ssize_t size;
+    while ((size = recv(m_keeper.number(), &ready, 1, 0)) < 0 && errno == EINTR) {
     }
-}
-
-static pid_t program = -1;
-
-int runAlone(const Options &options)
-{
-    const Halt halt(options.project());
-    program = startProcess([&] { become(options.program[0], options.program); });
-    for (const int number : {SIGTERM, SIGINT, SIGHUP})
-        signal(number, [](int wanted) { kill(program, wanted); });
-    int status = 0;
-    while (waitpid(program, &status, 0) < 0 && errno == EINTR) {
-    }
-    return exitStatus(status);
+    if (size != 1)
+        throw std::runtime_error("the agent's commands can't be halted");
 }

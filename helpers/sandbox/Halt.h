@@ -10,12 +10,21 @@
 inline const int haltSignal = SIGRTMIN;
 inline const int goOnSignal = SIGRTMIN + 1;
 
-/// While it lives, no command behind walls runs whose project holds this folder or lies in it. Git looks at a path and
-/// then opens it. A command that puts a link there in between would lead git to any file of the user.
+/// While it lives, the commands behind walls that could mislead git in this folder don't run.
 class Halt
 {
 public:
-    explicit Halt(const std::string &path);
+    /// What they could change meanwhile.
+    enum class Reach {
+        /// Those whose project holds the folder or lies in it. Git looks at a path and then opens it. A command that
+        /// puts
+        /// a link there in between would lead git to any file of the user.
+        files,
+        /// Those whose project lies around the folder. Only they can write in its `.git`.
+        settings
+    };
+
+    explicit Halt(const std::string &path, Reach reach = Reach::files);
 
 private:
     /// A process that lets the commands go on when this is closed, also when the owner is killed.

@@ -18,6 +18,8 @@ int runGit(const Options &options);
 int runGitInside(const Options &options);
 /// Git without walls, while no command runs in the project.
 int runAlone(const Options &options);
+/// Ends as soon as no command can change the project's repository, which holds until the lifeline closes.
+int runHalt(const Options &options);
 int runOpen(const Options &options, Caller &caller);
 int check(const Options &options);
 int tidy(const Options &options);

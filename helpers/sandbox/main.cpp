@@ -24,6 +24,8 @@ static int run(int count, char **words)
         return runGitInside(options);
     if (options.command == "alone")
         return runAlone(options);
+    if (options.command == "halt")
+        return runHalt(options);
     if (options.command == "walled")
         return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runWalled(options, caller); });
     if (options.command == "open")

@@ -65,6 +65,17 @@ Program Sandbox::gitAlone(const Program &git, const QString &folder)
     return aroundGit(git, folder, "alone");
 }
 
+Task<std::unique_ptr<ChildProcess>> Sandbox::haltCommandsAround(QString folder)
+{
+    Program program = launcher({"halt", "--project", QFile::encodeName(folder), "--lifeline"});
+    program.hasLifeline = true;
+    auto halt = std::make_unique<ChildProcess>(program);
+    const auto end = co_await Signal(halt.get(), &ChildProcess::ended);
+    if (!end || !std::get<ProgramEnd>(*end).isSuccess())
+        throw Problem(u"Git could not be kept apart from the agent's commands. Stop them, then try again."_s);
+    co_return halt;
+}
+
 Task<> Sandbox::check()
 {
     // What the system allows once, it goes on allowing.

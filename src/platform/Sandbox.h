@@ -40,9 +40,13 @@ Program open(const Program &program, const QString &scratch, bool removesScratch
 /// repository, and have no network. Where the system allows no sandbox, git runs only if there are no such filters.
 Program walledGit(const Program &git, const QString &folder);
 
-/// Git without walls. The commands of walled() programs that can write in the folder stand still meanwhile, because a
-/// link that takes a folder's place at the right moment would lead git out of the project.
+/// Git without walls. The commands of walled() programs that can write in the folder stand still until it begins a
+/// hook, because a link that takes a folder's place at the right moment would lead git out of the project.
 Program gitAlone(const Program &git, const QString &folder);
+
+/// While the result lives, commands of a project around this folder stand still. They could change the settings of its
+/// repository after these were checked.
+Task<std::unique_ptr<ChildProcess>> haltCommandsAround(QString folder);
 
 /// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It
 /// leaves alone what is in use.

@@ -1,6 +1,7 @@
 #include "platform/agentAddress.h"
 #include "platform/Sandbox.h"
 #include "tests/platform/SandboxUser.h"
+#include "tests/resultOf.h"
 #include <QTest>
 
 #include <QNetworkInterface>
@@ -318,12 +319,19 @@ private slots:
                 QTest::qWait(300);
                 return QFileInfo(path).size() > before;
             };
+            // These can't write in the project's own repository.
+            auto halt = resultOf(Sandbox::haltCommandsAround(person.user.project()));
+            QVERIFY(isCounting());
+            halt = resultOf(Sandbox::haltCommandsAround(person.user.project() + "/inner"));
+            QVERIFY(!isCounting());
+            halt.reset();
+            QTRY_VERIFY(isCounting());
             looking = person.user.script("sleep 60");
             looking.path = "/usr/bin/dash";
             const Program waiting = person.user.own(Sandbox::gitAlone(looking, person.user.project()));
-            std::optional<ChildProcess> git(std::in_place, waiting), other(std::in_place, waiting);
+            std::optional<ChildProcess> first(std::in_place, waiting), other(std::in_place, waiting);
             QTRY_VERIFY(!isCounting());
-            git.reset(); // Kills it.
+            first.reset(); // Kills it.
             QTRY_VERIFY(!isCounting());
             other.reset();
             QTRY_VERIFY(isCounting());

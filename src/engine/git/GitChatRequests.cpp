@@ -3,6 +3,7 @@
 #include "base/inBackground.h"
 #include "base/tidyingAfterFailure.h"
 #include "engine/git/Credentials.h"
+#include "platform/Sandbox.h"
 
 #include <QFile>
 #include <QSet>
@@ -211,14 +212,15 @@ static QString tipOf(const QString &reference, const QByteArray &listing)
     return fields.size() == 2 && fields.last() == reference ? fields.first() : QString();
 }
 
-Task<QString> GitRepository::chatPush(QString remote, QString branch, bool create) const
+Task<QString> GitRepository::chatPush(QString remote, QString branch, bool create, QString seenAddress) const
 {
     if (branch.isEmpty() || branch.startsWith(u'-') || branch.contains(QChar::Null))
         throw Problem(u"Specify the exact destination branch."_s);
     const QString reference = "refs/heads/"_L1 + branch;
     const QString name = remote + u'/' + branch;
     co_await read(gitArguments("check-ref-format", reference));
-    const RemoteLocation target = co_await destination(remote, true);
+    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
+    const RemoteLocation target = co_await destination(remote, true, seenAddress);
     const QByteArray headLine = co_await read(gitArguments("rev-parse", "--verify", "HEAD^{commit}"));
     const QString head = QString::fromUtf8(headLine.trimmed());
 
@@ -243,9 +245,7 @@ Task<QString> GitRepository::chatPush(QString remote, QString branch, bool creat
     }
     co_await refuseOutgoingCredentials(range);
 
-    const RemoteLocation targetNow = co_await destination(remote, true);
-    if (targetNow.location != target.location)
-        throw Problem(u"The destination changed. Retry after reviewing the remote."_s);
+    co_await destination(remote, true, target.location);
     const QString refspec = head + u':' + reference;
     co_await send(remote, target, refspec, false);
 

@@ -2,6 +2,7 @@
 
 #include "base/inBackground.h"
 #include "base/tidyingAfterFailure.h"
+#include "platform/Sandbox.h"
 
 #include <QDir>
 
@@ -17,7 +18,7 @@ static void validateRemoteName(const QString &name)
         throw Problem(u"Enter a remote name such as origin."_s);
 }
 
-Task<RemoteLocation> GitRepository::destination(QString remote, bool pushing) const
+Task<RemoteLocation> GitRepository::destination(QString remote, bool pushing, QString seenAddress) const
 {
     validateRemoteName(remote);
     co_await requireRoot();
@@ -27,7 +28,10 @@ Task<RemoteLocation> GitRepository::destination(QString remote, bool pushing) co
     const QByteArrayList addresses = splitOutput(co_await read(gitArguments(lookup, remote)), '\n');
     if (addresses.size() != 1)
         throw Problem(u"Choose a remote with one destination."_s);
-    co_return RemoteLocation(QString::fromUtf8(addresses.first()));
+    const RemoteLocation destination(QString::fromUtf8(addresses.first()));
+    if (!seenAddress.isEmpty() && destination.location != seenAddress)
+        throw Problem(u"The destination changed. Retry after reviewing the remote."_s);
+    co_return destination;
 }
 
 Task<> GitRepository::requireCurrentBranch(QString branch) const
@@ -101,6 +105,7 @@ static const QByteArray ownReceivePack = "--receive-pack=git-receive-pack";
 
 Task<> GitRepository::fetch(QString remote) const
 {
+    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
     const RemoteLocation source = co_await destination(remote, false);
     const GitArguments options = co_await optionsFor(source);
     // Of a group with this name git would fetch each remote, with the program that its settings name. With `--stdin`,
@@ -117,9 +122,10 @@ Task<QByteArray> GitRepository::listRemote(RemoteLocation remote, QString refere
         gitArguments(options, "ls-remote", ownUploadPack, "--refs", "--", remote.location, reference));
 }
 
-Task<> GitRepository::pull(QString remote, QString branch) const
+Task<> GitRepository::pull(QString remote, QString branch, QString seenAddress) const
 {
-    const RemoteLocation source = co_await destination(remote, false);
+    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
+    const RemoteLocation source = co_await destination(remote, false, seenAddress);
     co_await requireCurrentBranch(branch);
     const QString reference = "refs/heads/"_L1 + branch;
     const GitArguments options = co_await optionsFor(source);
@@ -140,9 +146,10 @@ Task<> GitRepository::send(QString remote, RemoteLocation target, QString refspe
     co_await change(Programs::all, gitArguments(options, push, remote, refspec));
 }
 
-Task<> GitRepository::push(QString remote, QString branch) const
+Task<> GitRepository::push(QString remote, QString branch, QString seenAddress) const
 {
-    const RemoteLocation target = co_await destination(remote, true);
+    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
+    const RemoteLocation target = co_await destination(remote, true, seenAddress);
     co_await requireCurrentBranch(branch);
     const QString refspec = u"refs/heads/%1:refs/heads/%1"_s.arg(branch);
     co_await send(remote, target, refspec, true);

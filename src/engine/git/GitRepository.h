@@ -55,13 +55,13 @@ public:
     Task<> commit(QString message, std::optional<GitSnapshot> reviewed) const;
 
     // Other repositories: GitRemotes.cpp.
-    /// The one address that the remote is pushed to, or fetched from.
-    Task<RemoteLocation> destination(QString remote, bool pushing) const;
+    /// The one address that the remote is pushed to, or fetched from. When the user has seen one, any other is refused.
+    Task<RemoteLocation> destination(QString remote, bool pushing, QString seenAddress = QString()) const;
     Task<> addRemote(QString name, QString url) const;
     Task<> fetch(QString remote) const;
     /// These three refuse when another branch is checked out. A pull only fast-forwards; a push sets the upstream.
-    Task<> pull(QString remote, QString branch) const;
-    Task<> push(QString remote, QString branch) const;
+    Task<> pull(QString remote, QString branch, QString seenAddress = QString()) const;
+    Task<> push(QString remote, QString branch, QString seenAddress = QString()) const;
     Task<QUrl> pullRequestURL(QString remote, QString branch) const;
     /// Makes the folder, which must not exist yet.
     static Task<> clone(QString address, QString destination);
@@ -71,7 +71,7 @@ public:
     /// `lastCheck` runs when the files are staged, and can still refuse the commit by throwing.
     Task<QString> chatCommit(QString message, std::optional<QStringList> paths, Check lastCheck = Check()) const;
     /// Pushes HEAD as a fast-forward or as a new branch, and checks that it has arrived.
-    Task<QString> chatPush(QString remote, QString branch, bool create) const;
+    Task<QString> chatPush(QString remote, QString branch, bool create, QString seenAddress = QString()) const;
 
     /// False for a path that is absolute, leaves the repository or enters a ".git".
     static bool isValidPath(const QByteArray &path);

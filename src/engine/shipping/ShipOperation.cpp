@@ -161,7 +161,8 @@ static Task<QString> performPush(GitRepository repository, ReviewedPush reviewed
     }
     if (!isSame)
         throw Problem(u"The remote, branch or commit changed. Check the target again."_s);
-    co_return co_await repository.chatPush(destination->remote, destination->branch, reviewed.request.create);
+    co_return co_await repository.chatPush(
+        destination->remote, destination->branch, reviewed.request.create, reviewed.address);
 }
 
 static Task<Preparation> preparePush(ShipRequest request, GitRepository repository, GitSnapshot snapshot)

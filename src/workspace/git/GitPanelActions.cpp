@@ -118,9 +118,9 @@ static Task<> syncAsConfirmed(GitRepository repository, GitPanelState::Destinati
     if (!isAsConfirmed || (!confirmed.push && !now.files.isEmpty()))
         throw Problem(u"Repository changed. Review and try again."_s);
     if (confirmed.push)
-        co_await repository.push(confirmed.remote, confirmed.branch);
+        co_await repository.push(confirmed.remote, confirmed.branch, confirmed.url);
     else
-        co_await repository.pull(confirmed.remote, confirmed.branch);
+        co_await repository.pull(confirmed.remote, confirmed.branch, confirmed.url);
 }
 
 void GitPanelState::sync()
