@@ -314,6 +314,21 @@ private slots:
                 QCOMPARE(person.shell->run("before=" + count + "; sleep 0.3; test $before -lt " + count), 0);
             }
 
+            // A hook may need a server that one of them has started.
+            const QByteArray hook =
+                "#!/bin/sh\nbefore=" + count + "; sleep 0.3; test $before -lt " + count + " && echo went on";
+            Program git = person.user.script("");
+            git.path = "/usr/bin/git";
+            git.arguments = {"-C", person.user.home().toUtf8() + "/repository", "switch", "-q", "-c", "side"};
+            person.user.run("git init -q repository; cd repository; git -c user.name=a -c user.email=b commit -qm One "
+                            "--allow-empty; echo '" +
+                            hook + "' >.git/hooks/post-checkout; chmod +x .git/hooks/post-checkout");
+            const Output said;
+            ChildProcess withHook(
+                person.user.own(Sandbox::gitAlone(git, person.user.project())), said.reader(), said.reader());
+            QVERIFY2(endOf(withHook).isSuccess(), said.text());
+            QCOMPARE(said.text(), "went on\n");
+
             const auto isCounting = [path = person.user.project() + "/count"] {
                 const qint64 before = QFileInfo(path).size();
                 QTest::qWait(300);
