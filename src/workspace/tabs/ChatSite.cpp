@@ -26,9 +26,21 @@ void ChatSite::remember(const QString &entry, ThreadInfo &chat)
     chat.sitePath = Paths::relative(entry, chat.folder.toLocalFile());
 }
 
+// A link to somebody else's documentation is no page of the project.
+static bool namesPage(const QString &text)
+{
+    for (auto word = text.begin(); word != text.end();) {
+        const auto end = std::find_if(word, text.end(), [](QChar character) { return character.isSpace(); });
+        const QStringView view(word, end);
+        if (view.contains(u".html", Qt::CaseInsensitive) && !view.contains(u"://"))
+            return true;
+        word = end == text.end() ? end : end + 1;
+    }
+    return false;
+}
+
 bool ChatSite::isMentioned(const ThreadInfo &chat)
 {
-    const auto namesPage = [](const QString &text) { return text.contains(u".html", Qt::CaseInsensitive); };
     return std::ranges::any_of(chat.lines,
         [&](const Line &line) { return namesPage(line.text) || std::ranges::any_of(line.actions, namesPage); });
 }

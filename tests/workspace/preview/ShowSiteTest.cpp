@@ -1,5 +1,6 @@
 #include "base/inBackground.h"
 #include "tests/workspace/tabs/SiteDesk.h"
+#include "workspace/tabs/ChatSite.h"
 
 #include <QThreadPool>
 
@@ -133,7 +134,10 @@ private slots:
     {
         PaneDesk test;
         test.project.write("pages/owls.html");
-        test.library.changeChat(test.bats)->lines.append({.text = "I wrote OWLS.HTML."});
+        ThreadInfo *chat = test.library.changeChat(test.bats);
+        chat->lines.append({.text = "See [the manual](https://owls.example/manual.html)."});
+        QVERIFY(!ChatSite::isMentioned(*chat));
+        chat->lines.append({.text = "I wrote OWLS.HTML."});
         test.chats.select(test.bats);
         QTRY_COMPARE(test.strip(), "[site:owls.html]");
     }
