@@ -101,11 +101,10 @@ void RightPane::openDocument(const QString &file)
 
 void RightPane::requestAddress()
 {
-    const bool wasShown = isShown();
     openBrowser();
     if (tab()->kind() == TabPane::page || tab()->kind() == TabPane::start)
         emit addressFocusRequested();
-    else if (wasShown)
+    else
         newTab();
 }
 

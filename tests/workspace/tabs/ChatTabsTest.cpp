@@ -87,7 +87,7 @@ private slots:
         QTest::addColumn<Opening>("open");
         QTest::addColumn<QString>("strip");
         QTest::newRow("the toggle") << +[](RightPane &pane) { pane.toggleRightPane(); } << "[a] Changes";
-        QTest::newRow("the address") << +[](RightPane &pane) { pane.requestAddress(); } << "[a] Changes";
+        QTest::newRow("the address") << +[](RightPane &pane) { pane.requestAddress(); } << "a Changes [New tab]";
         QTest::newRow("a new tab") << +[](RightPane &pane) { pane.newTab(); } << "a Changes [New tab]";
         QTest::newRow("the changes") << +[](RightPane &pane) { pane.openChangesTab(); } << "a [Changes]";
         QTest::newRow("a step's file") << +[](RightPane &pane) { pane.openDocument(pane.root() + "/a"); }
