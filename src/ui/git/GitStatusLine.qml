@@ -10,7 +10,8 @@ Item {
 
     readonly property bool hasFailed: git.failure !== ""
 
-    implicitHeight: hasFailed ? 54 : status.implicitHeight
+    // Four lines, as git needs to refuse a switch or pull over changes that are not committed.
+    implicitHeight: hasFailed ? 64 : status.implicitHeight
     visible: hasFailed || status.title !== ""
 
     GitFailure {
