@@ -9,6 +9,7 @@
 #include "workspace/core/LibraryState.h"
 
 #include <QDir>
+#include <QGuiApplication>
 #include <QStandardPaths>
 
 #include <algorithm>
@@ -25,6 +26,11 @@ CurrentProject::CurrentProject(LibraryState &library, ApprovalState &approvals)
     m_quiet.setInterval(250ms);
     connect(&m_quiet, &QTimer::timeout, this, [this] {
         if (std::exchange(m_areFilesTouched, false))
+            touchFiles();
+    });
+    // The user comes back from an editor or a terminal.
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive)
             touchFiles();
     });
 }
