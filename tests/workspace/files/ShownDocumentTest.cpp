@@ -98,7 +98,8 @@ private slots:
         QCOMPARE(replaced.size(), 0);
 
         const QString file = desk.project.write("owl.txt", "barn");
-        desk.workspace.project()->touchFiles();
+        // The user comes back from an editor.
+        emit qGuiApp->applicationStateChanged(Qt::ApplicationActive);
         desk.awaitLoad();
         QCOMPARE(desk.lines(), QStringList{"barn"});
 
