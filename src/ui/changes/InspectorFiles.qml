@@ -22,6 +22,8 @@ Item {
         bottomMargin: limit.visible ? limit.height : 0
         model: files.changes.files
         Accessible.name: "Changed files"
+        Keys.onUpPressed: list.stepFocus(-1)
+        Keys.onDownPressed: list.stepFocus(1)
         delegate: ResponseButton {
             id: row
 

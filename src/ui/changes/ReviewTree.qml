@@ -68,6 +68,7 @@ Item {
                 text: view.review.query
                 onTextEdited: view.review.query = text
                 onAccepted: tree.chooseFirst()
+                Keys.onDownPressed: list.stepFocus(1)
                 Keys.onEscapePressed: event => {
                     event.accepted = text !== "";
                     view.review.query = "";
@@ -110,9 +111,12 @@ Item {
         visible: !tree.isCollapsed
         topMargin: 2
         bottomMargin: 4
+        currentIndex: -1
         model: tree.rows
         reuseItems: true
         Accessible.name: "Changed files"
+        Keys.onUpPressed: list.stepFocus(-1)
+        Keys.onDownPressed: list.stepFocus(1)
         onVisibleChanged: if (visible) view.showSelection()
         // The notice above takes its room a moment after the tree is made.
         onHeightChanged: if (contentY === placedAt) view.showSelection()

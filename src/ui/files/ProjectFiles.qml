@@ -12,6 +12,8 @@ FilePane {
     readonly property FolderListing listing: workspace.files.listing(tab, pane)
 
     objectName: "projectFiles"
+    Keys.onUpPressed: list.stepFocus(-1)
+    Keys.onDownPressed: list.stepFocus(1)
 
     RowLayout {
         id: header
@@ -57,7 +59,7 @@ FilePane {
         y: header.height
         width: pane.width
     }
-    // Holds the focus until Tab goes on to the first row. It is no stop of its own.
+    // Holds the focus until a key goes on to a row. It is no stop of its own.
     Item {
         focus: true
         activeFocusOnTab: activeFocus
@@ -106,7 +108,8 @@ FilePane {
         target: pane.listing
 
         function onFirstListed() {
-            list.positionViewAtIndex(pane.listing.returningRow(), ListView.Center);
+            list.currentIndex = pane.listing.returningRow();
+            list.positionViewAtIndex(list.currentIndex, ListView.Center);
         }
     }
 

@@ -41,6 +41,7 @@ Popover {
             focus: true
             placeholderText: "Find a page"
             onAccepted: popover.pages.submit()
+            Keys.onDownPressed: list.stepFocus(1)
 
             Icon {
                 x: 10
@@ -83,8 +84,11 @@ Popover {
             width: parent.width - 2 * x
             height: Math.min(count, 8) * popover.rowHeight
             visible: count > 0
+            currentIndex: -1
             model: popover.pages.matching
             Accessible.name: "Pages"
+            Keys.onUpPressed: list.stepFocus(-1)
+            Keys.onDownPressed: list.stepFocus(1)
             delegate: ResponseButton {
                 id: row
 

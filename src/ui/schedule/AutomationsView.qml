@@ -79,6 +79,8 @@ FocusScope {
             displayMarginBeginning: 8
             displayMarginEnd: 8
             Accessible.name: "Scheduled tasks"
+            Keys.onUpPressed: rows.stepFocus(-1)
+            Keys.onDownPressed: rows.stepFocus(1)
 
             delegate: AutomationRow {
                 required property int index

@@ -126,14 +126,19 @@ private slots:
     void theKeysAloneLeadFromTheListingIntoAText()
     {
         FileReader test;
+        test.project.write("src/barn.txt");
         test.project.write("src/owl.txt");
         test.showFiles();
-        for (const char *row : {"entry src", "entry owl.txt"}) {
-            QTRY_VERIFY(test.find(row));
-            test.key(Qt::Key_Tab);
+        QTRY_VERIFY(test.find("entry src"));
+        test.key(Qt::Key_Tab);
+        QVERIFY(test.find("entry src")->hasActiveFocus());
+        test.key(Qt::Key_Return);
+        QTRY_VERIFY(test.find("entry owl.txt"));
+        for (const char *row : {"entry barn.txt", "entry owl.txt", "entry owl.txt"}) {
+            test.key(Qt::Key_Down);
             QVERIFY(test.find(row)->hasActiveFocus());
-            test.key(Qt::Key_Return);
         }
+        test.key(Qt::Key_Return);
         test.awaitText();
         QVERIFY(test.text()->hasActiveFocus());
     }
