@@ -12,10 +12,13 @@ using namespace Qt::StringLiterals;
 bool ShareableApps::allowedBundle(const QString &name)
 {
     static const QStringList refused = u"terminal iterm ghostty warp-terminal xterm rxvt konsole kitty alacritty tilix "
-                                       "password keychain bitwarden authenticator keepass seahorse kwallet "
-                                       "systempreferences securityagent polkit pinentry askpass gcr- "
+                                       "password keychain bitwarden authenticator keepass seahorse kwallet secrets "
+                                       "systempreferences cinnamon-settings securityagent polkit policykit pinentry "
+                                       "askpass gcr- kdesu lxqt-sudo appfinder krunner lxqt-runner "
                                        "scripteditor morvikhub brindlark"_s.split(u' ');
-    return std::ranges::none_of(refused, [&](const QString &text) { return name.contains(text, Qt::CaseInsensitive); });
+    // Such as mlterm. Their windows don't lead to an entry.
+    return !name.endsWith("term"_L1, Qt::CaseInsensitive) &&
+           std::ranges::none_of(refused, [&](const QString &text) { return name.contains(text, Qt::CaseInsensitive); });
 }
 
 // With a text of its own it does anything, also without a terminal. `env` can stand before it.

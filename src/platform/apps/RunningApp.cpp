@@ -39,8 +39,7 @@ static QList<RunningApp> appsWithWindows()
     return apps;
 }
 
-// Never by the program: an interpreter has an entry of its own.
-static std::optional<DesktopEntry> entryOf(const QStringList &windowClasses, const QList<DesktopEntry> &entries)
+static std::optional<DesktopEntry> entryOf(const RunningApp &app, const QList<DesktopEntry> &entries)
 {
     const std::initializer_list<QString (*)(const DesktopEntry &)> names{
         [](const DesktopEntry &entry) { return entry.id; },
@@ -49,11 +48,18 @@ static std::optional<DesktopEntry> entryOf(const QStringList &windowClasses, con
     };
     for (const auto nameOf : names) {
         for (const DesktopEntry &entry : entries) {
-            if (windowClasses.contains(nameOf(entry), Qt::CaseInsensitive))
+            if (app.windowClasses.contains(nameOf(entry), Qt::CaseInsensitive))
                 return entry;
         }
     }
-    return std::nullopt;
+    // The settings of Xfce and MATE have another name than their entries. An interpreter is no app: its own entry opens
+    // a terminal, and all others name a script.
+    const auto starts = [&app](const DesktopEntry &entry) {
+        return entry.command.size() == 1 && !entry.runsInTerminal &&
+               QFileInfo(entry.command.first()).fileName() == app.program;
+    };
+    const auto entry = std::ranges::find_if(entries, starts);
+    return entry == entries.end() ? std::nullopt : std::optional(*entry);
 }
 
 QList<RunningApp> RunningApp::all()
@@ -63,10 +69,10 @@ QList<RunningApp> RunningApp::all()
     std::ranges::sort(apps, {}, &RunningApp::pid);
     const QList<DesktopEntry> entries = DesktopEntry::all();
     for (RunningApp &app : apps) {
-        app.entry = entryOf(app.windowClasses, entries);
+        app.program = programOf(app.pid);
+        app.entry = entryOf(app, entries);
         app.identifier = app.entry ? app.entry->id : app.windowClasses.value(0);
         app.name = app.entry ? app.entry->name : app.identifier;
-        app.program = programOf(app.pid);
     }
     return apps;
 }

@@ -64,6 +64,15 @@ class SharedWindowTest : public QObject
         m_desktop.home.write("applications/" + id + ".desktop", "[Desktop Entry]\nType=Application\n" + lines);
     }
 
+    /// Its window calls itself after the file.
+    QString copyOfPeer(const QString &name)
+    {
+        const QString copy = m_desktop.home.path(name);
+        if (!QFile::copy(QT_TESTCASE_BUILDDIR "/tests/peerWindow", copy))
+            qFatal("No copy.");
+        return copy;
+    }
+
 private slots:
     void initTestCase() { m_desktop.turnOnAccessibility(); }
 
@@ -72,7 +81,9 @@ private slots:
         const DesktopApp terminal("xterm", {"-class", "Harmless", "-name", "harmless"});
         const DesktopApp calculator("galculator");
         const PeerWindow withoutEntry, settings({"-name", "knobs"});
+        const DesktopApp settingsByProgram(copyOfPeer("dials")), terminalWithoutEntry(copyOfPeer("mlterm"));
         install("org.example.Knobs", "Name=Knobs\nExec=knobs\nCategories=GTK;Settings;");
+        install("desktop-settings", "Name=Dials\nExec=/usr/bin/dials %F\nCategories=GTK;Settings;");
         QStringList names;
         for (const RunningApp &app : resultOf(ShareableApps::running()))
             names += app.identifier + ' ' + app.name;
