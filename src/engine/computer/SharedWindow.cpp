@@ -1,5 +1,6 @@
 #include "engine/computer/SharedWindow.h"
 
+#include "base/Cell.h"
 #include "base/Characters.h"
 #include "base/inBackground.h"
 #include "engine/computer/DesktopPermission.h"
@@ -90,8 +91,8 @@ static SharedWindow::Place findFocusedWindow(const RunningApp &app)
     if (!window)
         throw Problem(noWindow);
 
-    QStringList names{
-        app.name.isEmpty() ? u"App"_s : app.name, bus.details(*window).value_or(AccessibleDetails()).name};
+    const QString title = nameOnOneLine(bus.details(*window).value_or(AccessibleDetails()).name);
+    QStringList names{app.name.isEmpty() ? u"App"_s : app.name, Characters::first(240, title)};
     names.removeAll(QString());
     return {names.join(u" · "_s), app.pid, *application, *window, bus.shownState(*application), front ? front->id : 0};
 }

@@ -1,5 +1,7 @@
 #include "platform/apps/RunningApp.h"
 
+#include "base/Cell.h"
+#include "base/Characters.h"
 #include "platform/apps/AccessibilityBus.h"
 #include "platform/apps/XDisplay.h"
 
@@ -62,6 +64,12 @@ static std::optional<DesktopEntry> entryOf(const RunningApp &app, const QList<De
     return entry == entries.end() ? std::nullopt : std::optional(*entry);
 }
 
+// A window can call itself anything, and this stands on the cards that the user answers.
+static QString nameOnCard(const QString &name)
+{
+    return Characters::first(80, nameOnOneLine(name));
+}
+
 QList<RunningApp> RunningApp::all()
 {
     QList<RunningApp> apps = appsWithWindows();
@@ -71,8 +79,8 @@ QList<RunningApp> RunningApp::all()
     for (RunningApp &app : apps) {
         app.program = programOf(app.pid);
         app.entry = entryOf(app, entries);
-        app.identifier = app.entry ? app.entry->id : app.windowClasses.value(0);
-        app.name = app.entry ? app.entry->name : app.identifier;
+        app.identifier = app.entry ? app.entry->id : nameOnCard(app.windowClasses.value(0));
+        app.name = app.entry ? nameOnCard(app.entry->name) : app.identifier;
     }
     return apps;
 }

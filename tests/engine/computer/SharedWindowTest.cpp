@@ -82,13 +82,15 @@ private slots:
         const DesktopApp calculator("galculator");
         const PeerWindow withoutEntry, settings({"-name", "knobs"});
         const DesktopApp settingsByProgram(copyOfPeer("dials")), terminalWithoutEntry(copyOfPeer("mlterm"));
+        const DesktopApp misleading(copyOfPeer(QString("a\u202e\n") + QString(200, 'b')));
         install("org.example.Knobs", "Name=Knobs\nExec=knobs\nCategories=GTK;Settings;");
         install("desktop-settings", "Name=Dials\nExec=/usr/bin/dials %F\nCategories=GTK;Settings;");
         QStringList names;
         for (const RunningApp &app : resultOf(ShareableApps::running()))
             names += app.identifier + ' ' + app.name;
         names.sort();
-        QCOMPARE(names, QStringList({"galculator Galculator", "peerWindow peerWindow"}));
+        const QString oneLine = QString("a\ufffd\u21b5") + QString(77, 'b');
+        QCOMPARE(names, QStringList({oneLine + ' ' + oneLine, "galculator Galculator", "peerWindow peerWindow"}));
 
         install("editor", "Exec=vi\nTerminal=true");
         install("disguised", "Exec=/usr/bin/xterm -e sh");
