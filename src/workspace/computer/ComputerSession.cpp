@@ -18,7 +18,8 @@ QString ComputerSession::proposal() const
 {
     if (!m_pending)
         return {};
-    const QString &label = m_pending->target.label;
+    // On one line, so that a long label can't push the new text out of sight.
+    const QString label = nameOnOneLine(m_pending->target.label);
     // Only commands can ask, and one may have been allowed long ago.
     return u"A command of the agent asks for this.\n"_s +
            withHiddenMarked(

@@ -170,7 +170,7 @@ private slots:
         peer.ask("rename");
         QCOMPARE(shared.apply(shared.control("Save")), changed);
         shared.read();
-        QCOMPARE(shared.apply(shared.control("Delete")), "");
+        QCOMPARE(shared.apply(shared.control("Delete\nall")), "");
         QString events;
         QTRY_COMPARE(events += peer.ask("events"), "saved");
     }

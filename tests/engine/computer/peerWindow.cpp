@@ -73,7 +73,7 @@ public:
         if (command == "fields")
             return m_name.text() + '|' + m_password.text();
         if (command == "rename")
-            m_save.setText("Delete");
+            m_save.setText("Delete\nall");
         else if (command == "focus name")
             m_name.setFocus();
         else if (command == "minimise")

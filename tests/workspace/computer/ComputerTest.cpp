@@ -97,8 +97,14 @@ private slots:
         test.computer.session()->respond(answered, true);
         test.respond(false);
         QCOMPARE(refused.outcome(), denied);
+        peer.ask("rename");
+        Pending renamed(test.post(test.requestFor("Delete\nall", "'action':'click'")));
+        QCOMPARE(
+            test.computer.session()->proposal(), "A command of the agent asks for this.\nClick “Delete↵all”?");
+        test.respond(false);
+        QCOMPARE(renamed.outcome(), denied);
 
-        Pending stopped(test.post(test.requestFor("Save", "'action':'click'")));
+        Pending stopped(test.post(test.requestFor("Delete\nall", "'action':'click'")));
         test.respond(true);
         test.computer.revokeComputer();
         QCOMPARE(stopped.outcome(), denied);
