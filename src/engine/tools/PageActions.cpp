@@ -19,11 +19,12 @@ if (location.href !== expected) throw new Error('Page changed');
 const isVisible = (element) =>
   element?.getClientRects().length > 0 && getComputedStyle(element).visibility !== 'hidden';
 
-// Not `element.id`, which in a form is its field of that name.
+// Not `element.id` nor `children`, which in a form can be its fields of these names.
 function pathOf(element) {
   const id = element.getAttribute('id');
   if (id) return `#${CSS.escape(id)}`;
-  const step = `${CSS.escape(element.localName)}:nth-child(${[...element.parentNode.children].indexOf(element) + 1})`;
+  const siblings = [...element.parentNode.childNodes].filter((node) => node.localName);
+  const step = `${CSS.escape(element.localName)}:nth-child(${siblings.indexOf(element) + 1})`;
   return element.parentElement ? `${pathOf(element.parentElement)}>${step}` : step;
 }
 

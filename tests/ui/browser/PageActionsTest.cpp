@@ -15,7 +15,7 @@ static const QString dispatched = u"Action dispatched. Read again to verify."_s;
 /// Every event that reaches the document is written into the title.
 static const QByteArray form = R"(<!doctype html><body style="margin: 0; height: 3000px">
 <button id="a:b" style="width: 100px; height: 40px" aria-label="Go on">Go</button>
-<form><input name="id" placeholder="Name"><input readonly><input type="password"><input autocomplete="cc-number"></form>
+<form><input name="id" placeholder="Name"><input name="children" readonly><input type="password"><input autocomplete="cc-number"></form>
 <button disabled>Off</button><button hidden>Gone</button><button style="visibility: hidden">Unseen</button>
 <select><option>owl<option>bat</select><p contenteditable><b>Old</b></p><div id="bin">Bin</div>
 <svg><rect width="9" height="9"/></svg>
