@@ -4,6 +4,7 @@ import { bodyOf } from '../http.mjs';
 import { inFormOf, newReplyId } from './replies.mjs';
 
 const efforts = { none: 'low', xhigh: 'high', max: 'high' };
+const longestReply = 32_000_000;
 
 /** A model behind any OpenAI-compatible address. */
 export function otherModel({ url, name, key }) {
@@ -26,7 +27,7 @@ export function otherModel({ url, name, key }) {
       reply = await send({ ...rest, ...(takesEffort && { reasoning_effort }) }, signal);
       if (reply.statusCode === 400 && reasoning_effort && takesEffort) {
         // Models that don't reason refuse the whole request for this member.
-        reply.resume();
+        reply.destroy();
         reply = await send(rest, signal);
         takesEffort = reply.statusCode !== 200;
       }
@@ -36,14 +37,14 @@ export function otherModel({ url, name, key }) {
     }
     if (reply.statusCode === 200) return passOn(request, reply, complain);
 
-    complain(`answered ${reply.statusCode}: ${(await bodyOf(reply)).toString().slice(0, 500)}`);
+    complain(`answered ${reply.statusCode}: ${(await beginningOf(reply)).slice(0, 500)}`);
     const isBusy = [429, 503].includes(reply.statusCode);
     // A wrong key or name concerns whoever started this service, not the account that asks.
     return isBusy ? { status: reply.statusCode, retry: reply.headers['retry-after'] } : { status: 502 };
   };
 }
 
-// A reply in another form than the one asked for, or without an id, can't be verified.
+// A reply in another form than the one asked for can't be verified, nor one with the id of another.
 async function passOn(request, reply, complain) {
   const type = reply.headers['content-type'] ?? '';
   if (request.stream && type.startsWith('text/event-stream'))
@@ -60,19 +61,36 @@ async function passOn(request, reply, complain) {
   }
 }
 
+// A server that refuses may never end what it says about that.
+const beginningOf = (reply) =>
+  new Promise((resolve) => {
+    reply.setTimeout(1000, () => reply.destroy());
+    reply
+      .setEncoding('utf8')
+      .once('data', resolve)
+      .once('close', () => resolve(''));
+  }).finally(() => reply.destroy());
+
 // `readline` would end a line at U+2028 too, which may stand within JSON.
 async function* linesOf(stream) {
-  let rest = '';
+  let line = [];
+  let length = 0;
   for await (const piece of stream.setEncoding('utf8')) {
-    const lines = (rest + piece).split(/\r?\n/);
-    rest = lines.pop();
-    yield* lines;
+    length += piece.length;
+    if (length > longestReply) throw new Error('it is too long');
+    const [end, ...more] = piece.split('\n');
+    line.push(end);
+    for (const next of more) {
+      yield line.join('');
+      line = [next];
+    }
   }
-  if (rest) yield rest;
+  if (line.join('')) yield line.join('');
 }
 
 async function* eventsWithId(reply, complain) {
-  let id;
+  const id = newReplyId();
+  let hasEvent = false;
   try {
     for await (const line of linesOf(reply)) {
       if (!/^data: ?\{/.test(line)) {
@@ -81,11 +99,11 @@ async function* eventsWithId(reply, complain) {
       }
       const event = JSON.parse(line.slice('data:'.length));
       if (event.error) complain(`failed while it answered: ${JSON.stringify(event.error).slice(0, 500)}`);
-      id ??= event.id || newReplyId();
+      hasEvent = true;
       yield `data: ${JSON.stringify({ ...event, id })}\n`;
     }
     if (!reply.complete) throw new Error('the connection was lost');
-    if (!id) throw new Error('it held no event');
+    if (!hasEvent) throw new Error('it held no event');
   } catch (error) {
     complain(`broke off its reply: ${error.message}`);
     throw error;

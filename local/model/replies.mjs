@@ -16,12 +16,12 @@ export function replyTo(request, { text = '', calls = [] }) {
   return inFormOf(request, { choices: [{ index: 0, message, finish_reason }], usage });
 }
 
-/** The id under which a reply's signature is asked for. */
+/** The id under which a reply's signature is asked for. Some servers give all their replies the same. */
 export const newReplyId = () => `chat-${randomUUID()}`;
 
-/** A whole chat completion as the request wants it, and with an id. */
-export function inFormOf(request, { id, choices, usage, ...rest }) {
-  const head = { created: Math.floor(Date.now() / 1000), model: request.model, ...rest, id: id || newReplyId() };
+/** A whole chat completion as the request wants it, and with an id of its own. */
+export function inFormOf(request, { choices, usage, ...rest }) {
+  const head = { created: Math.floor(Date.now() / 1000), model: request.model, ...rest, id: newReplyId() };
   if (!request.stream) {
     const reply = { ...head, object: 'chat.completion', choices, usage };
     return { status: 200, type: 'application/json', pieces: [JSON.stringify(reply)] };

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
+import { Readable } from 'node:stream';
 import { after, before, test } from 'node:test';
 import { bodyOf } from '../../local/http.mjs';
 import { otherModel } from '../../local/model/otherModel.mjs';
@@ -15,13 +16,18 @@ const server = createServer(async (request, response) => {
   const body = JSON.parse(await bodyOf(request));
   asked.push({ path: request.url, key: request.headers.authorization, body });
   const refused = Object.keys(body).some((name) => !known.includes(name)) || (!takesEffort && body.reasoning_effort);
-  response.writeHead(refused ? 400 : 200, { 'content-type': reply.type });
+  response.writeHead(refused ? 400 : (reply.status ?? 200), { 'content-type': reply.type });
   if (reply.isCut) response.write(reply.body, () => response.destroy());
+  else if (reply.isEndless) Readable.from(endless(reply.body)).pipe(response);
   else response.end(reply.body);
 });
 
 before(() => once(server.listen(0, '127.0.0.1'), 'listening'));
 after(() => server.close());
+
+function* endless(text) {
+  for (;;) yield text;
+}
 
 const model = () => otherModel({ url: `http://127.0.0.1:${server.address().port}/v1/`, name: 'small', key: 'K' });
 const request = { model: 'ours', messages: [], stream: true, cache_salt: 's' };
@@ -32,14 +38,14 @@ async function textOf({ pieces }) {
   return text;
 }
 
-test('gives events with one id, whatever form the server answers in', async () => {
+test('gives events with one id of their own, whatever form the server answers in', async () => {
   // JSON may hold these separators as they are, though other readers of lines end one there.
   const content = 'Hel\u2028l\u2029o';
   const message = { content, tool_calls: [{ id: 'a' }] };
   const delta = { content, tool_calls: [{ index: 0, id: 'a' }] };
   const forms = [
-    { type: 'application/json', body: JSON.stringify({ choices: [{ message, finish_reason: 'tool_calls' }] }) },
-    { type: 'text/event-stream', body: `data:${JSON.stringify({ choices: [{ delta }] })}\r\n\r\ndata: {}\n\n` },
+    { type: 'application/json', body: JSON.stringify({ id: 7, choices: [{ message, finish_reason: 'stop' }] }) },
+    { type: 'text/event-stream', body: `data:${JSON.stringify({ id: 7, choices: [{ delta }] })}\r\n\r\ndata: {}\n\n` },
   ];
   for (reply of forms) {
     const answer = await model()(request);
@@ -48,7 +54,8 @@ test('gives events with one id, whatever form the server answers in', async () =
     );
     assert.equal(answer.type, 'text/event-stream');
     assert.deepEqual(first.choices[0].delta, delta);
-    assert.ok(first.id && first.id === last.id);
+    assert.match(first.id, /^chat-/);
+    assert.equal(last.id, first.id);
   }
   reply = events;
 });
@@ -61,8 +68,13 @@ test('says on the terminal why a reply is of no use', async () => {
   assert.equal((await model()(request)).status, 502);
   reply = { ...events, isCut: true };
   await assert.rejects(textOf(await model()(request)));
+  // One line that never ends, and a refusal that doesn't either.
+  reply = { ...events, body: 'x'.repeat(65_536), isEndless: true };
+  await assert.rejects(textOf(await model()(request)));
+  reply.status = 500;
+  assert.equal((await model()(request)).status, 502);
   [console.error, reply] = [error, events];
-  assert.match(said.join('\n'), /no such model.*\n.*broke off/);
+  assert.match(said.join('\n'), /no such model.*\n.*broke off.*\n.*too long\n.*answered 500: x{500}$/);
 });
 
 test('asks in words that any server knows', async () => {
@@ -73,7 +85,7 @@ test('asks in words that any server knows', async () => {
   ];
   for (const [members, effort] of cases) {
     const answer = await model()({ ...request, ...members });
-    assert.deepEqual([answer.status, await textOf(answer)], [200, events.body]);
+    assert.equal(answer.status, 200);
     const body = { model: 'small', messages: [], stream: true, reasoning_effort: effort };
     assert.deepEqual(asked.pop(), { path: '/v1/chat/completions', key: 'Bearer K', body });
   }
