@@ -92,13 +92,16 @@ const eventsIn = (data) =>
     .filter((line) => /^data: ?\{/.test(line))
     .map((line) => JSON.parse(line.slice('data:'.length)));
 
+// The program takes whole numbers only, and would lose the reply over a wrong one.
+const countOf = (value) => (Number.isSafeInteger(value) ? value : undefined);
+
 function usageIn(parts) {
   const usage = parts.findLast((part) => part.usage)?.usage;
   return (
     usage && {
-      input: usage.prompt_tokens,
-      output: usage.completion_tokens,
-      cached: usage.prompt_tokens_details?.cached_tokens,
+      input: countOf(usage.prompt_tokens),
+      output: countOf(usage.completion_tokens),
+      cached: countOf(usage.prompt_tokens_details?.cached_tokens),
     }
   );
 }

@@ -1,9 +1,11 @@
 import { must } from './problems.mjs';
 
+const longestJson = 10_000_000;
+
 /** Asks for JSON. `otherwise` makes the error of an answer that is no success. */
 export async function fetchJson(url, options, otherwise = (reply) => new Error(`${reply.status} from ${url}`)) {
   const reply = await fetch(url, { redirect: 'error', signal: AbortSignal.timeout(30_000), ...options });
-  if (reply.ok) return reply.json();
+  if (reply.ok) return JSON.parse(await bytesOf(reply, longestJson));
   throw otherwise(reply);
 }
 

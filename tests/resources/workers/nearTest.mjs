@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { after, before, test } from 'node:test';
 import { Faults } from '../../../local/Faults.mjs';
+import { inFormOf } from '../../../local/model/replies.mjs';
 import { startServices } from '../../../local/startServices.mjs';
 import { Exchange } from '../../../resources/workers/near/Exchange.mjs';
 import { membersOf, objectOf } from '../../../resources/workers/near/members.mjs';
@@ -32,6 +33,16 @@ test('hands out a reply that was checked, whole or as a stream', async () => {
   const stream = await answerTo(line({ ...message, stream: true }));
   assert.match(stream.data, /^data: \{.*\n\ndata: \[DONE\]\n\n$/s);
   assert.deepEqual(stream.usage, whole.usage);
+});
+
+test('hands out a reply also when its tokens were counted wrong', async () => {
+  const choices = [{ message: { content: 'Hello.' } }];
+  const usage = { prompt_tokens: '5', completion_tokens: 1.5, prompt_tokens_details: { cached_tokens: 1e30 } };
+  const answer = (request) => inFormOf(request, { choices, usage });
+  const other = await startServices(temporaryFolder(), { answer });
+  const reply = await new Exchange(other.model).answer(Buffer.from(line(message, other.accounts.open().token)));
+  other.stop();
+  assert.equal(JSON.stringify([reply.status, reply.usage]), '[200,{}]');
 });
 
 // What a single thing that is wrong is told as.
