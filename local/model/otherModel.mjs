@@ -1,10 +1,12 @@
 import http from 'node:http';
 import https from 'node:https';
+import { isWhole } from '../../resources/workers/near/isWhole.mjs';
 import { bodyOf } from '../http.mjs';
 import { inFormOf, newReplyId } from './replies.mjs';
 
 const efforts = { none: 'low', xhigh: 'high', max: 'high' };
 const longestReply = 32_000_000;
+const noEnd = 'its finish_reason is missing or wrong';
 
 /** A model behind any OpenAI-compatible address. */
 export function otherModel({ url, name, key }) {
@@ -54,6 +56,7 @@ async function passOn(request, reply, complain) {
     text = String(await bodyOf(reply));
     const whole = JSON.parse(text);
     if (!whole.choices?.[0]?.message) throw new Error('it holds no message');
+    if (!isWhole([whole])) throw new Error(noEnd);
     return inFormOf(request, whole);
   } catch (error) {
     complain(`gave a reply that can't be used, because ${error.message}: ${text.slice(0, 500)}`);
@@ -90,7 +93,7 @@ async function* linesOf(stream) {
 
 async function* eventsWithId(reply, complain) {
   const id = newReplyId();
-  let hasEvent = false;
+  const events = [];
   try {
     for await (const line of linesOf(reply)) {
       if (!/^data: ?\{/.test(line)) {
@@ -99,11 +102,11 @@ async function* eventsWithId(reply, complain) {
       }
       const event = JSON.parse(line.slice('data:'.length));
       if (event.error) complain(`failed while it answered: ${JSON.stringify(event.error).slice(0, 500)}`);
-      hasEvent = true;
+      events.push(event);
       yield `data: ${JSON.stringify({ ...event, id })}\n`;
     }
     if (!reply.complete) throw new Error('the connection was lost');
-    if (!hasEvent) throw new Error('it held no event');
+    if (!isWhole(events)) throw new Error(noEnd);
   } catch (error) {
     complain(`broke off its reply: ${error.message}`);
     throw error;

@@ -10,7 +10,7 @@ import { otherModel } from '../../local/model/otherModel.mjs';
 const known = ['model', 'messages', 'stream', 'reasoning_effort'];
 const asked = [];
 let takesEffort = true;
-const events = { type: 'text/event-stream', body: 'data: {"id":"x"}\n\n' };
+const events = { type: 'text/event-stream', body: 'data: {"choices":[{"finish_reason":"stop"}]}\n\n' };
 let reply = events;
 const server = createServer(async (request, response) => {
   const body = JSON.parse(await bodyOf(request));
@@ -45,7 +45,10 @@ test('gives events with one id of their own, whatever form the server answers in
   const delta = { content, tool_calls: [{ index: 0, id: 'a' }] };
   const forms = [
     { type: 'application/json', body: JSON.stringify({ id: 7, choices: [{ message, finish_reason: 'stop' }] }) },
-    { type: 'text/event-stream', body: `data:${JSON.stringify({ id: 7, choices: [{ delta }] })}\r\n\r\ndata: {}\n\n` },
+    {
+      type: 'text/event-stream',
+      body: `data:${JSON.stringify({ id: 7, choices: [{ delta }] })}\r\n\r\n${events.body}`,
+    },
   ];
   for (reply of forms) {
     const answer = await model()(request);
@@ -68,13 +71,19 @@ test('says on the terminal why a reply is of no use', async () => {
   assert.equal((await model()(request)).status, 502);
   reply = { ...events, isCut: true };
   await assert.rejects(textOf(await model()(request)));
+  // Without a reason, as if more were to come.
+  reply = { ...events, body: 'data: {"choices":[{"delta":{"content":"Hel"}}]}\n\n' };
+  await assert.rejects(textOf(await model()(request)));
   // One line that never ends, and a refusal that doesn't either.
   reply = { ...events, body: 'x'.repeat(65_536), isEndless: true };
   await assert.rejects(textOf(await model()(request)));
   reply.status = 500;
   assert.equal((await model()(request)).status, 502);
   [console.error, reply] = [error, events];
-  assert.match(said.join('\n'), /no such model.*\n.*broke off.*\n.*too long\n.*answered 500: x{500}$/);
+  assert.match(
+    said.join('\n'),
+    /no such model.*\n.*broke off.*\n.*finish_reason.*\n.*too long\n.*answered 500: x{500}$/,
+  );
 });
 
 test('asks in words that any server knows', async () => {

@@ -1,4 +1,5 @@
 import { bytesOf } from './fetching.mjs';
+import { isWhole } from './isWhole.mjs';
 import { Machines } from './Machines.mjs';
 import { membersOf, objectOf } from './members.mjs';
 import { at, must, Refusal } from './problems.mjs';
@@ -48,7 +49,7 @@ export class Exchange {
 
     const data = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(reply);
     const parts = streams(message) ? eventsIn(data) : [JSON.parse(data)];
-    must(parts[0]?.id && !parts.some((part) => part.error), 'the reply is incomplete');
+    must(parts[0]?.id && isWhole(parts) && !parts.some((part) => part.error), 'the reply is incomplete');
     await at('signature', async () => {
       checkSignature(await findSignature(this.#service, parts[0].id, headers), { model, request, reply, keys });
     });

@@ -35,14 +35,23 @@ test('hands out a reply that was checked, whole or as a stream', async () => {
   assert.deepEqual(stream.usage, whole.usage);
 });
 
-test('hands out a reply also when its tokens were counted wrong', async () => {
-  const choices = [{ message: { content: 'Hello.' } }];
+test('hands out a reply whose tokens were counted wrong, but none that was broken off', async () => {
   const usage = { prompt_tokens: '5', completion_tokens: 1.5, prompt_tokens_details: { cached_tokens: 1e30 } };
-  const answer = (request) => inFormOf(request, { choices, usage });
+  let finish_reason;
+  const answer = (request) => inFormOf(request, { choices: [{ message: { content: 'Hel' }, finish_reason }], usage });
   const other = await startServices(temporaryFolder(), { answer });
-  const reply = await new Exchange(other.model).answer(Buffer.from(line(message, other.accounts.open().token)));
+  const text = line({ ...message, stream: true }, other.accounts.open().token);
+  for (const [reason, status] of [
+    ['stop', 200],
+    ['abort', 0],
+    ['tool_calls', 0],
+    [null, 0],
+  ]) {
+    finish_reason = reason;
+    const reply = await new Exchange(other.model).answer(Buffer.from(text));
+    assert.deepEqual([reply.status, Object.values(reply.usage ?? {}).filter(Boolean)], [status, []]);
+  }
   other.stop();
-  assert.equal(JSON.stringify([reply.status, reply.usage]), '[200,{}]');
 });
 
 // What a single thing that is wrong is told as.
