@@ -117,10 +117,10 @@ void Scheduler::noteWaiting(qsizetype index)
     m_core.library.saveSoon();
 }
 
-// The request of its only run has failed, and nobody has sent it again.
+// The request of its only run has failed, and nobody has sent it again or moved it to another project.
 static bool isUnanswered(const ThreadInfo &chat)
 {
-    return chat.lines.size() == 1 && !chat.lines.first().failure.isEmpty();
+    return chat.lines.size() == 1 && !chat.lines.first().failure.isEmpty() && !chat.lines.first().previousProject;
 }
 
 // Most often there was no network. A task that repeats has its next time anyway.
@@ -150,6 +150,7 @@ void Scheduler::run(qsizetype index, Date now)
 {
     // Ends the agent that the chat on the screen keeps.
     m_core.turn.stop();
+    m_core.composer.keepDraft();
     Library &library = m_core.library.change();
     const ScheduledTask before = library.scheduled[index];
     const QList<ThreadInfo> chats = library.threads;
@@ -168,7 +169,9 @@ void Scheduler::run(qsizetype index, Date now)
         }
         chat = *failed;
         chat.lines.clear();
-        chat.pendingDraft.clear();
+        // The request has gone back there. What the user has made of it stays.
+        if (chat.pendingDraft == before.prompt)
+            chat.pendingDraft.clear();
         library.threads.removeAt(failed - chats.begin());
     }
 
@@ -189,6 +192,8 @@ void Scheduler::run(qsizetype index, Date now)
         library.scheduled[index].paused = true;
         return;
     }
+    if (chat.id == library.current)
+        m_core.composer.restoreDraft();
 
     // Nobody watches, so nothing is approved without a question, whatever the project allows.
     ProjectPermission project = library.projectPermissions.value(chat.folder.toLocalFile());

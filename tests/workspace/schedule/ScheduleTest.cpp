@@ -4,6 +4,7 @@
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/projects/Projects.h"
 
 #include <QDBusConnection>
 #include <QDBusMessage>
@@ -95,8 +96,15 @@ private slots:
         QCOMPARE(test.stored(task).status, "Last run");
     }
 
+    void aTaskThatGotNoAnswerRunsAgain_data()
+    {
+        QTest::addColumn<QString>("added");
+        QTest::newRow("the request lies in the composer") << "";
+        QTest::newRow("the user has gone on writing there") << " And owls?";
+    }
     void aTaskThatGotNoAnswerRunsAgain()
     {
+        QFETCH(QString, added);
         ScheduleDesk test;
         const ScheduledTask task = test.saved(test.task("Once", -60, ScheduleFrequency::once));
         const auto answers = std::exchange(test.services.http.answers, {});
@@ -107,13 +115,34 @@ private slots:
         QCOMPARE(test.stored(task).status, failure);
         QVERIFY(!test.stored(task).paused && test.stored(task).nextRun > Date::now());
 
+        test.workspace.chats()->select(test.chats().first().id);
+        QCOMPARE(test.composer.draft(), "Once?");
+        test.composer.setDraft("Once?" + added);
+
         test.services.http.answers = answers;
         test.scheduler.runDueAutomation(Date::now() + 600);
         QTRY_VERIFY(test.turn.isRunning());
         QTRY_VERIFY_WITH_TIMEOUT(!test.turn.isRunning(), 20'000);
         QCOMPARE(test.chats().size(), 1);
         QCOMPARE(test.chats().first().lines.last().text, "Once?\n");
+        QCOMPARE(test.composer.draft(), added.isEmpty() ? "" : "Once?" + added);
         QCOMPARE(test.stored(task).status, "Last run");
+        QVERIFY(test.stored(task).paused);
+    }
+
+    void noTaskRunsAgainInAChatThatWasMoved()
+    {
+        ScheduleDesk test;
+        const ScheduledTask task = test.saved(test.task("Once", -60, ScheduleFrequency::once));
+        test.services.http.answers = {};
+        test.tick();
+        QTRY_VERIFY(!test.chats().isEmpty() && !test.turn.isRunning());
+        const TestFolder other;
+        test.workspace.chats()->select(test.chats().first().id);
+        resultOf(test.workspace.projects()->opening()->changeChatFolder(QUrl::fromLocalFile(other.path())));
+        QCOMPARE(test.chats().first().folder, QUrl::fromLocalFile(other.path()));
+        test.scheduler.runDueAutomation(Date::now() + 600);
+        QVERIFY(!test.turn.isRunning());
         QVERIFY(test.stored(task).paused);
     }
 
