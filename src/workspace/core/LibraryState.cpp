@@ -16,8 +16,8 @@ LibraryState::~LibraryState()
 {
     m_keys.close();
     // A load that was given up still uses the keys for a moment, and their owner may end next.
-    if (m_endOfReading.valid())
-        m_endOfReading.wait();
+    if (m_endOfUsingKeys.valid())
+        m_endOfUsingKeys.wait();
 }
 
 const ThreadInfo *LibraryState::chat(const QUuid &id) const
@@ -70,9 +70,11 @@ void LibraryState::finishEvent()
 }
 
 // The promise is kept when it is dropped.
-static std::pair<Vault, Library> openVault(KeyStore *keys, std::shared_ptr<std::promise<void>>)
+static std::pair<Vault, Library> openVault(KeyStore *keys, std::shared_ptr<std::promise<void>> useOfKeys)
 {
     const Vault vault = Vault::open(*keys);
+    // The file may lie where a look never ends.
+    useOfKeys.reset();
     return {vault, vault.load()};
 }
 
@@ -128,10 +130,10 @@ Task<> LibraryState::read()
 {
     m_isLoading = true;
     const auto end = qScopeGuard([this] { m_isLoading = false; });
-    auto reading = std::make_shared<std::promise<void>>();
-    m_endOfReading = reading->get_future();
+    auto useOfKeys = std::make_shared<std::promise<void>>();
+    m_endOfUsingKeys = useOfKeys->get_future();
     try {
-        const auto [vault, stored] = co_await inBackground(&openVault, &m_keys, std::move(reading));
+        const auto [vault, stored] = co_await inBackground(&openVault, &m_keys, std::move(useOfKeys));
         m_writer = std::make_unique<LibraryWriter>(vault);
         m_writer->prepare(stored);
         // The writer tells from two threads. The queue keeps the order.

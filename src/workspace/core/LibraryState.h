@@ -81,7 +81,7 @@ private:
     void finishEventSoon();
 
     KeyStore &m_keys;
-    std::future<void> m_endOfReading;
+    std::future<void> m_endOfUsingKeys;
     Library m_content;
     QList<Addition> m_additions;
     QSet<QUuid> m_changedChats;

@@ -9,6 +9,10 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 using namespace std::chrono_literals;
 
 /// What the window shows after the library was read, and what reaches the file again.
@@ -134,6 +138,21 @@ private slots:
             QVERIFY(workspace.library()->isLoading());
         }
         QVERIFY(!m_services->keys.isInUse);
+    }
+
+    void endsWhileTheFileDoesNotAnswer()
+    {
+        store();
+        const QByteArray file = m_data->filePath("Brindlark Mac/library.sealed").toUtf8();
+        QVERIFY(unlink(file) == 0 && mkfifo(file, 0600) == 0);
+        {
+            Workspace workspace(m_services->forWorkspace());
+            workspace.library()->loadSoon();
+            QTest::qWait(50);
+            QVERIFY(workspace.library()->isLoading());
+        }
+        // Lets the thread go that still opens it.
+        QVERIFY(close(open(file, O_WRONLY | O_NONBLOCK)) == 0);
     }
 
     void leavesAFileAloneThatItCannotRead()
