@@ -13,6 +13,7 @@ using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 static constexpr std::chrono::seconds firstRepeat = 5min, lastRepeat = 24h;
+static const QString waitingForSandbox = u"Waiting for the agent’s sandbox"_s;
 
 Scheduler::Scheduler(Core &core, TurnLaunch &launch) : m_core(core), m_launch(launch), m_work(core.window)
 {
@@ -110,10 +111,9 @@ bool Scheduler::isAsSaved(const ScheduledTask &task) const
 
 void Scheduler::noteWaiting(qsizetype index)
 {
-    const QString waiting = u"Waiting for the agent’s sandbox"_s;
-    if (m_core.library.content().scheduled[index].status == waiting)
+    if (m_core.library.content().scheduled[index].status == waitingForSandbox)
         return;
-    m_core.library.changeOutsideChats().scheduled[index].status = waiting;
+    m_core.library.changeOutsideChats().scheduled[index].status = waitingForSandbox;
     m_core.library.saveSoon();
 }
 
@@ -146,6 +146,13 @@ void Scheduler::repeatIfUnanswered()
     m_core.library.saveSoon();
 }
 
+// Its only run got no answer. An edited task has no status, and begins anew.
+static bool isRepeated(const ScheduledTask &task)
+{
+    return task.frequency == ScheduleFrequency::once && !task.resultID.isNull() && !task.status.isEmpty() &&
+           task.status != waitingForSandbox;
+}
+
 void Scheduler::run(qsizetype index, Date now)
 {
     // Ends the agent that the chat on the screen keeps.
@@ -155,10 +162,7 @@ void Scheduler::run(qsizetype index, Date now)
     const ScheduledTask before = library.scheduled[index];
     const QList<ThreadInfo> chats = library.threads;
     ThreadInfo chat{.folder = before.folder, .name = before.name};
-    // An edited task has no status, and begins anew.
-    if (before.status.isEmpty()) {
-        m_repeated.remove(before.id);
-    } else if (m_repeated.contains(before.id)) {
+    if (isRepeated(before)) {
         const auto failed = std::ranges::find(chats, before.resultID, &ThreadInfo::id);
         if (failed == chats.end() || !isUnanswered(*failed)) {
             // The user has sent the request again, or needs no answer any more.
@@ -173,6 +177,8 @@ void Scheduler::run(qsizetype index, Date now)
         if (chat.pendingDraft == before.prompt)
             chat.pendingDraft.clear();
         library.threads.removeAt(failed - chats.begin());
+    } else {
+        m_repeated.remove(before.id);
     }
 
     ScheduledTask after = before;

@@ -130,20 +130,37 @@ private slots:
         QVERIFY(test.stored(task).paused);
     }
 
-    void noTaskRunsAgainInAChatThatWasMoved()
+    void noTaskRunsAgainThatNeedsNoAnswer_data()
     {
+        QTest::addColumn<bool>("isMoved");
+        QTest::newRow("the chat was moved to another project") << true;
+        QTest::newRow("the user has sent the request again") << false;
+    }
+    void noTaskRunsAgainThatNeedsNoAnswer()
+    {
+        QFETCH(bool, isMoved);
         ScheduleDesk test;
         const ScheduledTask task = test.saved(test.task("Once", -60, ScheduleFrequency::once));
-        test.services.http.answers = {};
+        const auto answers = std::exchange(test.services.http.answers, {});
         test.tick();
         QTRY_VERIFY(!test.chats().isEmpty() && !test.turn.isRunning());
-        const TestFolder other;
+        test.services.http.answers = answers;
         test.workspace.chats()->select(test.chats().first().id);
-        resultOf(test.workspace.projects()->opening()->changeChatFolder(QUrl::fromLocalFile(other.path())));
-        QCOMPARE(test.chats().first().folder, QUrl::fromLocalFile(other.path()));
-        test.scheduler.runDueAutomation(Date::now() + 600);
-        QVERIFY(!test.turn.isRunning());
-        QVERIFY(test.stored(task).paused);
+        const TestFolder other;
+        if (isMoved) {
+            resultOf(test.workspace.projects()->opening()->changeChatFolder(QUrl::fromLocalFile(other.path())));
+        } else {
+            test.workspace.sending()->send();
+            QCOMPARE(test.answer()->text, "Once?\n");
+        }
+        QVERIFY(test.library.save());
+
+        Workspace restarted(test.services.forWorkspace());
+        QVERIFY(resultOf(restarted.library()->load()));
+        restarted.schedule()->scheduler()->runDueAutomation(Date::now() + 600);
+        QVERIFY(!restarted.turn()->isRunning());
+        QVERIFY(restarted.schedule()->automations()->task(task.id)->paused);
+        QCOMPARE(restarted.library()->content().threads.size(), 1);
     }
 
     void savingBindsATaskToItsFolderAndAccount()
