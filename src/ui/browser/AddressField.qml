@@ -37,6 +37,8 @@ LineField {
         if (begins)
             selectAll();
     }
+    // The page has moved on. What is typed next still replaces its address, and is not added to it.
+    onTextChanged: if (isEditing && !page.hasDraft && text === page.editingText) selectAll()
     onTextEdited: page.editAddress(text)
     onAccepted: {
         page.submitAddress();

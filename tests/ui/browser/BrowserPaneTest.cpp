@@ -182,6 +182,20 @@ private slots:
         QCOMPARE(ui->find("addressField")->property("selectedText"), site->url("/form").toString());
     }
 
+    // Else what the user types would be added to the page's address, and go to its server.
+    void aPageThatMovesOnLeavesTheAddressSelected()
+    {
+        QVERIFY(open("/form"));
+        key("Ctrl+L");
+        run("location.hash = 'on'");
+        const QString moved = site->url("/form#on").toString();
+        QTRY_COMPARE_WITH_TIMEOUT(ui->find("addressField")->property("selectedText"), moved, patience);
+        ui->type("owl");
+        run("location.hash = 'further'");
+        QTRY_COMPARE_WITH_TIMEOUT(page()->address(), site->url("/form#further").toString(), patience);
+        QCOMPARE(textOf("addressField"), "owl");
+    }
+
     void aTabWithoutAPageAsksForAnAddress()
     {
         site->close();
