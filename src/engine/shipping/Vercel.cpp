@@ -158,10 +158,28 @@ static Task<QString> publishFolder(Program tool, VercelProject project, bool isP
     co_return result;
 }
 
+static QString siteIn(const ScratchFolder &staging)
+{
+    return staging.path() + "/site"_L1;
+}
+
+// Everybody can write into the folder above, such as /tmp. The tool looks there, too: it runs a `vercel.js`, and
+// publishes the whole folder that has a `.vercel/repo.json`. The first of these two ends its search for settings, the
+// second that for the folder.
+static void endSearches(const ScratchFolder &staging)
+{
+    QFile repository(siteIn(staging) + "/.vercel/repo.json"_L1);
+    if (!QDir(staging.path()).mkpath(u".vercel"_s) || !QDir(siteIn(staging)).mkpath(u".vercel"_s) ||
+        !repository.open(QFile::NewOnly) || repository.write(R"({"remoteName": "origin", "projects": []})") < 0 ||
+        !repository.flush())
+        throw Problem(repository.errorString());
+}
+
 static std::unique_ptr<ScratchFolder> stageRelease(const StaticRelease &release)
 {
     auto staging = std::make_unique<ScratchFolder>();
-    release.writeTo(staging->path());
+    release.writeTo(siteIn(*staging));
+    endSearches(*staging);
     return staging;
 }
 
@@ -174,7 +192,10 @@ Task<QString> Vercel::deploy(StaticRelease release, VercelProject project, bool 
 {
     Program tool = co_await inBackground(&findVercel);
     const std::unique_ptr<ScratchFolder> staging = co_await inBackground(&stageRelease, release);
-    tool.folder = QFile::encodeName(staging->path());
+    tool.folder = QFile::encodeName(siteIn(*staging));
+    // Git also looks for a repository above. Node.js keeps compiled code among the temporary files, and runs it.
+    tool.environment += {"GIT_CEILING_DIRECTORIES=" + QFile::encodeName(staging->path()),
+        "TMPDIR=" + QFile::encodeName(staging->path())};
     // The destructor would hold up the window for thousands of files.
     const auto removal = [&staging] { return inBackground(&removeFolder, staging->path()); };
     const QString result = co_await tidyingAfterFailure(publishFolder(tool, project, isProduction), removal());

@@ -162,6 +162,10 @@ private slots:
         };
         QCOMPARE(deploy(production, "acme", "shop"), "Sign in with vercel login in a terminal, then try again.");
         project.home.write(".local/share/com.vercel.cli/auth.json", R"({"token": "practice"})");
+        // What others may have put among the temporary files.
+        project.home.write("tmp/vercel.js", "throw 1");
+        project.home.write("tmp/.vercel/repo.json", R"({"remoteName": "origin", "projects": [
+            {"id": "prj_shop", "name": "shop", "directory": ".", "orgId": "team_1"}]})");
 
         QCOMPARE(deploy(preview, "nobody", "shop"), "Check your Vercel team slug and access to this project.");
         QVERIFY(deploy(preview, "acme", "new").startsWith("Check the Vercel project and team."));
@@ -176,7 +180,7 @@ private slots:
         QCOMPARE(resultOf(operation.perform()), "https://shop-1.vercel.app");
         QCOMPARE(project.sh("cd ~/received; grep -r '' | sort"),
             "new-production/index.html:<h1>Shown\nshop-preview/assets/app.js:shown\nshop-preview/index.html:<h1>Shown");
-        QCOMPARE(project.sh("ls -A ~/tmp"), "");
+        QCOMPARE(project.sh("ls -A ~/tmp"), ".vercel\nvercel.js");
     }
 };
 
