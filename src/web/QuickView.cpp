@@ -54,6 +54,7 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
     const WebViewOptions &options)
     : m_listener(listener)
     , m_trustedCertificate(options.trustedCertificate)
+    , m_isInline(options.isInline)
     , m_siteProfile(options.site ? std::make_unique<SiteProfile>(*options.site) : nullptr)
     // A profile without a name is off the record.
     , m_ownProfile(options.isOffTheRecord ? std::make_unique<QQuickWebEngineProfile>() : nullptr)
@@ -77,26 +78,23 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
     for (const QWebEngineScript &script : m_bridge.scripts(options.hostFunctions) + m_world.scripts())
         QMetaObject::invokeMethod(scripts, "insert", Q_ARG(QWebEngineScript, script));
     m_item->installEventFilter(this);
+    // The engine draws into a child, which is what keys, the pointer and the wheel reach.
+    connect(item(), &QQuickItem::childrenChanged, this, [this] {
+        for (QQuickItem *child : m_item->childItems()) {
+            child->installEventFilter(this);
+            if (m_isInline)
+                child->setActiveFocusOnTab(false);
+        }
+    });
     if (options.site)
         m_hangGuard.emplace(*m_item);
     if (options.isUnseen)
         runUnseen();
-    if (options.isInline)
-        runInline();
-}
-
-void QuickView::runInline()
-{
-    m_item->setProperty("backgroundColor", QColor(Qt::transparent));
-    m_item->setActiveFocusOnTab(false);
-    m_item->setFlag(QQuickItem::ItemAcceptsDrops, false);
-    // The engine draws into a child, which is what Tab, the pointer and the wheel reach.
-    connect(item(), &QQuickItem::childrenChanged, this, [this] {
-        for (QQuickItem *child : m_item->childItems()) {
-            child->setActiveFocusOnTab(false);
-            child->installEventFilter(this);
-        }
-    });
+    if (m_isInline) {
+        m_item->setProperty("backgroundColor", QColor(Qt::transparent));
+        m_item->setActiveFocusOnTab(false);
+        m_item->setFlag(QQuickItem::ItemAcceptsDrops, false);
+    }
 }
 
 // A page can give a drag the address of any file, and would be handed that file when the pointer has left it and comes
@@ -109,15 +107,28 @@ static bool bringsFile(const QEvent &event)
     return std::ranges::any_of(urls, &QUrl::isLocalFile);
 }
 
+// Ctrl+Return sends a comment in many pages, and allows what the agent asks for beside them.
+static bool isForPageAlone(const QEvent &event)
+{
+    if (event.type() != QEvent::ShortcutOverride)
+        return false;
+    const auto &key = static_cast<const QKeyEvent &>(event);
+    return key.modifiers().testFlag(Qt::ControlModifier) && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter);
+}
+
 bool QuickView::eventFilter(QObject *watched, QEvent *event)
 {
     if (bringsFile(*event)) {
         event->ignore();
         return true;
     }
-    if (watched == m_item.get())
+    if (isForPageAlone(*event)) {
+        event->accept();
+        return true;
+    }
+    if (watched == m_item.get() || !m_isInline)
         return false;
-    // Of an inline page. Without `activeFocusOnPress` it would get no clicks, so it takes the focus and gives it back.
+    // Without `activeFocusOnPress` it would get no clicks, so it takes the focus and gives it back.
     if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin) {
         if (QQuickItem *former = m_item->window()->activeFocusItem())
             QTimer::singleShot(0, former, [former] { former->forceActiveFocus(); });

@@ -63,7 +63,6 @@ private slots:
 private:
     QWebEngineHistory *history() const;
     void runUnseen();
-    void runInline();
     bool eventFilter(QObject *watched, QEvent *event) override;
     void beginLoad();
     void arrive();
@@ -72,6 +71,7 @@ private:
 
     WebViewListener &m_listener;
     const QByteArray m_trustedCertificate;
+    const bool m_isInline;
     IsolatedWorld m_world;
     HostBridge m_bridge;
     WebViewState m_state;

@@ -140,6 +140,22 @@ private slots:
         QCOMPARE(test->strip(), "[New tab]");
     }
 
+    // Pages send a comment with it. Beside them it would allow what the agent asks for.
+    void controlAndReturnStayInThePage()
+    {
+        QVERIFY(open("/form"));
+        const auto card = ui->show(
+            "Item { id: card; property int count; Shortcut { sequence: 'Ctrl+Return'; onActivated: ++card.count } }");
+        ui->press("addressField");
+        key("Ctrl+Return");
+        QCOMPARE(card->property("count"), 1);
+
+        ui->press("pageView");
+        key("Ctrl+Return");
+        QTRY_COMPARE_WITH_TIMEOUT(page()->title(), "Enter", patience);
+        QCOMPARE(card->property("count"), 1);
+    }
+
     void retriesAnAddressWithoutAServer()
     {
         QVERIFY(open("/link"));
