@@ -9,18 +9,11 @@ using namespace Qt::StringLiterals;
 
 static constexpr qsizetype mostPathCharacters = 500;
 
-static bool isInvisible(char32_t character)
-{
-    const QChar::Category category = QChar::category(character);
-    return category == QChar::Other_Control || category == QChar::Other_Format;
-}
-
 std::optional<QString> PreviewIssue::path(const QUrl &address)
 {
     const QString path = address.path(QUrl::FullyDecoded);
     if (!SiteFolder::isPreviewAddress(address) || path.size() < 2 ||
-        Characters::areMoreThan(mostPathCharacters, path) || path.contains(u"/."_s) ||
-        std::ranges::any_of(path.toUcs4(), isInvisible))
+        Characters::areMoreThan(mostPathCharacters, path) || path.contains(u"/."_s) || Characters::hasHidden(path))
         return std::nullopt;
     return path.sliced(1);
 }
