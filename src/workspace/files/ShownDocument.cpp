@@ -20,7 +20,6 @@ static constexpr int mostSelectedCharacters = 12'000;
 ShownDocument::ShownDocument(Core &core, RightPane &pane, SitePreview &site, WebTab &tab, QObject *parent)
     : ProjectItem(core, pane, tab, parent)
     , m_core(core)
-    , m_pane(pane)
     , m_site(site)
     , m_finder(m_rows, core.window)
     , m_work(core.window)

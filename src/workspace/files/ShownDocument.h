@@ -88,7 +88,6 @@ private:
     QString extension() const;
 
     Core &m_core;
-    RightPane &m_pane;
     SitePreview &m_site;
     std::optional<Form> m_form;
     QString m_failure;
