@@ -25,8 +25,8 @@ public:
     Access access() const { return m_access; }
     /// False once it was stopped or has failed: then the next prompt needs another agent.
     bool isOpen() const { return m_isOpen; }
-    /// When the commands that run now have begun, by their tool calls.
-    const QHash<QString, QDateTime> &activeCommands() const { return m_silence.activeCommands(); }
+    /// The tool calls of the commands that run now.
+    const QSet<QString> &activeCommands() const { return m_silence.activeCommands(); }
 
     /// Starts the process. Called once; what goes wrong is told by failed().
     void start(const AgentStart &start);

@@ -12,14 +12,14 @@ void SilenceWatch::take(const ToolUpdate &update)
         return;
     if (update.state != ToolUpdate::State::running)
         m_commands.remove(update.callID);
-    else if (update.isCommand && !m_commands.contains(update.callID))
-        m_commands.insert(update.callID, QDateTime::currentDateTime());
+    else if (update.isCommand)
+        m_commands.insert(update.callID);
 }
 
 void SilenceWatch::noteAllowed(const Approval &approval)
 {
     if (approval.kind == u"execute"_s && !approval.callID.isEmpty())
-        m_commands.insert(approval.callID, QDateTime::currentDateTime());
+        m_commands.insert(approval.callID);
 }
 
 void SilenceWatch::restart(const WorkerPermissions &agent, const QString &session)

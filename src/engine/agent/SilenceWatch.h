@@ -4,8 +4,7 @@
 #include "engine/agent/AgentMessage.h"
 #include "engine/agent/AgentTimeouts.h"
 
-#include <QDateTime>
-#include <QHash>
+#include <QSet>
 
 #include <functional>
 
@@ -25,10 +24,10 @@ public:
     }
 
     void take(const ToolUpdate &update);
-    /// Its time counts from here, and not from when it was asked for.
+    /// From here on a command runs, also one that the agent has not announced.
     void noteAllowed(const Approval &approval);
-    /// When the commands that run now have begun, by their tool calls.
-    const QHash<QString, QDateTime> &activeCommands() const { return m_commands; }
+    /// The tool calls of the commands that run now.
+    const QSet<QString> &activeCommands() const { return m_commands; }
     /// There was a sign of life: the silence begins anew. While the user is asked nothing is watched.
     void restart(const WorkerPermissions &agent, const QString &session);
     void stop();
@@ -42,6 +41,6 @@ private:
 
     PermissionRequests &m_requests;
     const AgentTimeouts m_timeouts;
-    QHash<QString, QDateTime> m_commands;
+    QSet<QString> m_commands;
     Scope m_work;
 };

@@ -22,7 +22,7 @@ QStringList ActivitySteps::runningCommandIDs() const
 {
     QStringList ids;
     if (const Agent *agent = m_core.turn.agent()) {
-        for (const QString &callID : agent->activeCommands().keys())
+        for (const QString &callID : agent->activeCommands())
             ids.append(m_core.turn.writer.stepID(callID));
     }
     return ids;
