@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/controls/Popups.h"
 #include "ui/shell/openMainWindow.h"
 
 #include <QQmlApplicationEngine>
@@ -39,6 +40,12 @@ public:
     }
 
     QQuickItem *find(const QString &name) { return find(name, window->contentItem()); }
+
+    /// Any sheet, alert, menu or popover.
+    bool isPopupOpen()
+    {
+        return engine.singletonInstance<Popups *>(qmlTypeId("Brindlark.Ui", 1, 0, "Popups"))->count() > 0;
+    }
 
     void press(const QString &name)
     {

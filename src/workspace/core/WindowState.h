@@ -34,7 +34,6 @@ class WindowState : public QObject, public ProblemListener
     Q_PROPERTY(bool gitOpen READ gitOpen WRITE setGitOpen NOTIFY layersChanged)
     Q_PROPERTY(bool cloning READ cloning WRITE setCloning NOTIFY layersChanged)
     Q_PROPERTY(bool searchOpen READ searchOpen WRITE setSearchOpen NOTIFY layersChanged)
-    Q_PROPERTY(bool popupOpen READ isPopupOpen NOTIFY popupOpenChanged)
     Q_PROPERTY(Alerts *alerts READ alerts CONSTANT)
 
 public:
@@ -96,10 +95,6 @@ public:
     bool searchOpen() const { return m_searchOpen; }
     void setSearchOpen(bool isOpen) { m_searchOpen = isOpen; }
 
-    /// Any sheet, alert, menu or popover is on the screen, also one that belongs to a single view. The window says so.
-    bool isPopupOpen() const { return m_popupOpen; }
-    void setPopupOpen(bool isOpen) { m_popupOpen = isOpen; }
-
     /// The window has yet to show the chats for the first time. What is slow and can wait, waits.
     bool isStarting() const { return m_isStarting; }
     void setStarting(bool isStarting) { m_isStarting = isStarting; }
@@ -119,7 +114,6 @@ signals:
     void footerMenuFadesChanged();
     void settingsPageChanged();
     void layersChanged();
-    void popupOpenChanged();
     void startingChanged();
     void forwardRequested();
 
@@ -144,7 +138,6 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_gitOpen, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_cloning, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_searchOpen, &WindowState::layersChanged)
-    Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_popupOpen, &WindowState::popupOpenChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, bool, m_isStarting, false, &WindowState::startingChanged)
     Alerts m_alerts;
     Scope m_work;

@@ -58,7 +58,7 @@ private slots:
             QCOMPARE(shown().footerMenu(), FooterMenu::profile);
             close();
             QTRY_VERIFY(!ui->find("popup Profile"));
-            QVERIFY(!shown().showingAutomations() && !shown().isPopupOpen());
+            QVERIFY(!shown().showingAutomations() && !ui->isPopupOpen());
         }
     }
 

@@ -66,7 +66,7 @@ private:
 
     QString log() const { return view->property("log").toString().trimmed(); }
     QString focused() const { return test->window->activeFocusItem()->objectName(); }
-    bool isPopupOpen() const { return test->workspace.window()->isPopupOpen(); }
+    bool isPopupOpen() const { return test->isPopupOpen(); }
     QRectF placeOf(const QString &name) { return test->find(name)->mapRectToScene(test->find(name)->boundingRect()); }
     void hover(const QString &name) { QTest::mouseMove(test->window, placeOf(name).center().toPoint()); }
     void type(const QList<Qt::Key> &keys)

@@ -94,7 +94,7 @@ private slots:
         view.navigate(link);
         ui->press("alertConfirm");
         QCOMPARE(test->loadedStrip(), "site:index.html [page]");
-        QTRY_VERIFY(!test->workspace.window()->isPopupOpen());
+        QTRY_VERIFY(!ui->isPopupOpen());
         test->pane.closeTab(test->pane.tab());
         QVERIFY(!ui->find("alertConfirm"));
     }

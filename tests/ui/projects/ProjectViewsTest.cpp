@@ -205,7 +205,7 @@ private slots:
         test->workspace.window()->setCreatingProject(true);
         QTest::qWait(300);
         ui->type("Bats");
-        QVERIFY(isSheetOpen() && test->workspace.window()->isPopupOpen());
+        QVERIFY(isSheetOpen() && ui->isPopupOpen());
         QCOMPARE(textOf("projectName"), "Bats");
     }
 

@@ -118,7 +118,7 @@ private slots:
         test.choose("heading Projects", "restoreProject");
         test.ui.press("restore");
         QTRY_COMPARE(test.middleOf("chat Chat 0"), firstChat);
-        QVERIFY(!test.workspace.window()->isPopupOpen());
+        QVERIFY(!test.ui.isPopupOpen());
     }
 
     void rowsAndTheirButtonsAreReachedByKeys()
@@ -161,7 +161,7 @@ private slots:
         test.keys({Qt::Key_Up, Qt::Key_Return});
         QTRY_COMPARE(test.current(), "Chat 179");
         QCOMPARE(test.workspace.transcript()->searchTarget(), test.library.currentChat()->lines[1].id);
-        QTRY_VERIFY(!test.workspace.window()->isPopupOpen());
+        QTRY_VERIFY(!test.ui.isPopupOpen());
     }
 
     void markupInNamesAndMessagesFetchesNothing()

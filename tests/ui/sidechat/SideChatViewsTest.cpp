@@ -146,7 +146,7 @@ private slots:
             QTest::mouseClick(ui->window, Qt::RightButton, {}, row->mapToScene({40, 10}).toPoint());
             ui->press("deleteConversation");
             ui->press(answer);
-            QTRY_VERIFY(!test->workspace.window()->isPopupOpen());
+            QTRY_VERIFY(!ui->isPopupOpen());
         }
         QTRY_VERIFY(ui->find("chatGreeting") && !ui->find("conversation Bats") && ui->find("conversation Owls"));
     }

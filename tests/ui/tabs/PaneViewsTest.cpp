@@ -184,7 +184,7 @@ private slots:
         QTest::mouseClick(ui->window, Qt::RightButton, {}, middleOf("tab 3"));
         ui->press("closeThisTab");
         QVERIFY(!test->pane.isShown());
-        QTRY_VERIFY(!test->workspace.window()->isPopupOpen());
+        QTRY_VERIFY(!ui->isPopupOpen());
     }
 
     void theLauncherOpensAFileByKeysAndByItsMenu()
@@ -213,7 +213,7 @@ private slots:
         QTest::mouseClick(ui->window, Qt::RightButton, {}, middleOf("match owl1.md"));
         ui->press("openInNewTab");
         QCOMPARE(test->strip(), "New tab [owl1.md]");
-        QTRY_VERIFY(!test->workspace.window()->isPopupOpen());
+        QTRY_VERIFY(!ui->isPopupOpen());
     }
 
     void theKeyboardStaysOnTheSideThatHasIt_data()
