@@ -21,7 +21,7 @@ public:
     bool isRunning() const { return m_process.isRunning(); }
 
 signals:
-    /// The whole answer, or std::nullopt when the worker has ended.
+    /// The whole answer, or an empty one when the worker has ended.
     void answered(const QByteArray &line);
 
 private:
