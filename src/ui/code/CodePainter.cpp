@@ -231,7 +231,6 @@ void CodePainter::paintWord(const CodeLine &line, std::span<const Cell> cells)
     m_painter.restore();
 }
 
-// Drawn by hand, because few fonts have the pictures of control characters.
 // Qt decodes and scales the font's picture whenever it draws an emoji, which takes half a millisecond.
 static QImage emojiPicture(const QString &emoji, QFont font, int width)
 {
@@ -262,6 +261,7 @@ void CodePainter::paintEmoji(const CodeLine &line, const Cell &cell)
     m_painter.drawImage(QRectF(QPointF((corner * ratio).toPoint()) / ratio, QSizeF(side, side)), picture);
 }
 
+// Drawn by hand, because few fonts have the pictures of control characters.
 void CodePainter::paintMark(const CodeLine &line, const Cell &cell)
 {
     const qreal height = std::round(m_scene.style.fontSize * 0.75);
