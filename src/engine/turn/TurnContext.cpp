@@ -4,9 +4,9 @@
 #include "engine/preview/ReactPreview.h"
 #include "engine/site/Site.h"
 #include "engine/turn/jsonList.h"
+#include "platform/Crypto.h"
 #include "platform/Paths.h"
 
-#include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
 
@@ -81,7 +81,7 @@ QString TurnContext::notes(
 // can't pretend that it ends before them.
 static QString fenced(const QString &text)
 {
-    const QByteArray hash = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex();
+    const QByteArray hash = Crypto::sha256(text.toUtf8()).toHex();
     return u"[begin %1]\n%2\n[end %1]"_s.arg(QString::fromLatin1(hash.first(16)), text);
 }
 
