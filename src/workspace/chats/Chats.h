@@ -66,7 +66,7 @@ public:
     /// The id that beginChat() gives to that chat.
     const QUuid &nextChat() const { return m_nextChat; }
     /// Goes to a new chat of the folder and takes the unsent message of another new chat along.
-    Q_INVOKABLE void moveDraftToEmptyChat(const QUrl &folder);
+    void moveDraftToEmptyChat(const QUrl &folder);
 
     /// Lets a new chat do without the project on the screen.
     Q_INVOKABLE void clearDraftProject();
@@ -79,7 +79,7 @@ public:
     Q_INVOKABLE void quit();
 
     /// The user has chosen the project's folder again.
-    Q_INVOKABLE void reconnectProject(const QUrl &folder);
+    void reconnectProject(const QUrl &folder);
 
     /// The projects whose chats the sidebar doesn't show.
     const QList<QUrl> &collapsedProjects() const { return m_collapsedProjects; }

@@ -35,7 +35,7 @@ public:
 
     /// Takes it off the list. Its files, chats, name and permissions stay.
     Q_INVOKABLE void removeSidebarProject(const QUrl &folder);
-    Q_INVOKABLE void restoreSidebarProject(const QUrl &folder);
+    void restoreSidebarProject(const QUrl &folder);
 
 signals:
     void projectsChanged();

@@ -35,7 +35,7 @@ public:
     /// Goes to a new chat of a folder that the user has just chosen. Without a name it keeps the one it has.
     Task<Outcome> useProject(QUrl chosen, QString displayName = {});
     /// The same for a project of the list. If that can't be used as it is, it waits to be reconnected there.
-    Q_INVOKABLE void useKnownProject(const QUrl &folder);
+    void useKnownProject(const QUrl &folder);
 
     /// Moves the chat on the screen. It keeps its lines, name and draft, and leaves behind what belongs to its folder.
     Task<> changeChatFolder(QUrl chosen);
