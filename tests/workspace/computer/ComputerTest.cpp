@@ -99,8 +99,7 @@ private slots:
         QCOMPARE(refused.outcome(), denied);
         peer.ask("rename");
         Pending renamed(test.post(test.requestFor("Delete\nall", "'action':'click'")));
-        QCOMPARE(
-            test.computer.session()->proposal(), "A command of the agent asks for this.\nClick “Delete↵all”?");
+        QCOMPARE(test.computer.session()->proposal(), "A command of the agent asks for this.\nClick “Delete↵all”?");
         test.respond(false);
         QCOMPARE(renamed.outcome(), denied);
 
