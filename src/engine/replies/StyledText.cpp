@@ -38,15 +38,34 @@ static QString entityText(const QString &entity)
     return QChar::isPrint(character) ? QString::fromUcs4(&character, 1) : entity;
 }
 
-// Stands for a single tilde, which md4c would take for a mark. Unicode gives this character no meaning.
-static constexpr QChar singleTilde(0xfdd1);
+static constexpr QStringView styleMarks = u"~*_";
+
+// Stands for a mark that md4c would wrongly take for that of a style. Unicode gives these characters no meaning.
+static QChar standInFor(QChar mark)
+{
+    return QChar(char16_t(0xfdd1 + styleMarks.indexOf(mark)));
+}
 
 static QString pieceText(MD_TEXTTYPE type, const MD_CHAR *bytes, MD_SIZE size)
 {
     if (type == MD_TEXT_NULLCHAR)
         return QChar(QChar::ReplacementCharacter);
-    const QString text = QString::fromUtf8(bytes, size).replace(singleTilde, u'~');
+    QString text = QString::fromUtf8(bytes, size);
+    for (const QChar mark : styleMarks)
+        text.replace(standInFor(mark), mark);
     return type == MD_TEXT_ENTITY ? entityText(text) : text;
+}
+
+// For md4c a mark in the target of a link can begin or end a style outside.
+static void hideMarksInTargets(QString &line)
+{
+    bool isInTarget = false;
+    for (qsizetype i = 1; i < line.size(); ++i) {
+        if (line[i] == u'(' || line[i] == u')')
+            isInTarget = line[i] == u'(' && line[i - 1] == u']';
+        else if (isInTarget && styleMarks.contains(line[i]) && line[i - 1] != u'\\')
+            line[i] = standInFor(line[i]);
+    }
 }
 
 static QUrl webLink(const MD_ATTRIBUTE &target)
@@ -112,7 +131,10 @@ public:
 
     static int leave(MD_SPANTYPE, void *, void *collector)
     {
-        static_cast<SpanCollector *>(collector)->m_styles.removeLast();
+        QList<StyledText::Style> &styles = static_cast<SpanCollector *>(collector)->m_styles;
+        // Some versions of md4c also leave what they have not entered.
+        if (styles.size() > 1)
+            styles.removeLast();
         return 0;
     }
 
@@ -181,7 +203,8 @@ StyledText StyledText::markdown(const QString &typed)
     const bool strikes = marked.contains(u"~~");
     static const QRegularExpression single(uR"((?<![~\\])~(?!~))"_s);
     if (strikes)
-        marked.replace(single, singleTilde);
+        marked.replace(single, standInFor(u'~'));
+    hideMarksInTargets(marked);
     MD_PARSER parser{};
     parser.flags = MD_FLAG_NOHTML | (strikes ? MD_FLAG_STRIKETHROUGH : 0);
     parser.enter_block = parser.leave_block = SpanCollector::ignoreBlock;

@@ -129,6 +129,8 @@ private slots:
              "{strong http://localhost:81|http://localhost:81}. {code|http://localhost}"});
         row("links to no web page", "[a](file:///etc/passwd) [b](javascript:x) [c](src/c.js) <mailto:d@e.org>",
             {"a b c mailto:d@e.org"});
+        row("marks in the target of a link", "[a](src/*.c) or lib/*.c, *[b](_c)* d_, [e](~~f) ~~g~~ `[h](*i)`",
+            {"a or lib/*.c, {italic|b} d_, e {struck|g} {code|[h](*i)}"});
         row("a definition defines nothing", "[a]: b\n[a]", {"[a]: b", "[a]"});
 
         row("a table", "a\n| b | **c** | d |\n|:--|:-:|-:|\n| 1 |\n2|3|4\n\ne",
