@@ -65,8 +65,10 @@ static AgentMessage answer(Json message, qint64 id)
     AgentAnswer answer{.request = id};
     if (const std::optional<Json> error = objectAt(message, "error")) {
         const QString sentence = textAt(*error, "message").value_or(QString());
-        answer.problem =
-            sentence.isEmpty() ? u"OpenCode request failed."_s : Characters::first(longestProblem, sentence);
+        // Lines of code follow what the agent could not read of a reply.
+        answer.problem = sentence.isEmpty()         ? u"OpenCode request failed."_s
+                         : sentence.contains(u'\n') ? u"The agent couldn’t read the model’s reply. Try again."_s
+                                                    : Characters::first(longestProblem, sentence);
     }
     if (const std::optional<Json> result = objectAt(message, "result")) {
         answer.session = textAt(*result, "sessionId").value_or(QString());
@@ -104,7 +106,10 @@ static ToolUpdate::State stateOf(Json update)
     const std::optional<Json> output = objectAt(update, "rawOutput");
     const std::optional<Json> details = output ? objectAt(*output, "metadata") : std::nullopt;
     const bool isCommand = details && at(*details, "exit");
-    return isCommand && numberAt(*details, "exit") != 0 ? ToolUpdate::State::failed : ToolUpdate::State::completed;
+    // The agent calls this in place of a tool that is unknown or whose arguments can't be read.
+    const bool isNoTool = !isCommand && textAt(update, "title") == u"Invalid Tool"_s;
+    return isNoTool || (isCommand && numberAt(*details, "exit") != 0) ? ToolUpdate::State::failed
+                                                                      : ToolUpdate::State::completed;
 }
 
 static ToolUpdate toolUpdate(Json update, bool isFirst)

@@ -19,6 +19,8 @@ no message
 {"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":"Internal error: Bad Request"}}
 {"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":""}}
 {"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call","toolCallId":"b","title":"morvik_ask_question","rawInput":{"question":"Which?","options":["A","B"]}}}}
+{"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":"Internal error: Type validation failed: Value: {\"id\":\"x\"}.\nError message: [\n  {\n"}}
+{"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call_update","toolCallId":"a","title":"Invalid Tool","status":"completed","rawOutput":{"output":"","metadata":{"truncated":false}}}}}
 )";
 
 class AgentReaderTest : public QObject
@@ -42,7 +44,7 @@ private slots:
         for (qsizetype i = 0; i < recorded.size(); i += pieceSize)
             reader.read(recorded.mid(i, pieceSize));
 
-        QCOMPARE(messages.size(), 12);
+        QCOMPARE(messages.size(), 14);
         QCOMPARE(std::get<AgentAnswer>(messages[0]).models, QStringList({"a", "b"}));
         QCOMPARE(std::get<AgentText>(messages[1]).piece, QStringLiteral("half \uFFFD emoji"));
         QCOMPARE(std::get<ToolUpdate>(messages[2]).commandFolder, "");
@@ -57,6 +59,8 @@ private slots:
         QCOMPARE(std::get<AgentAnswer>(messages[9]).problem, "Internal error: Bad Request");
         QCOMPARE(std::get<AgentAnswer>(messages[10]).problem, "OpenCode request failed.");
         QCOMPARE(std::get<ToolUpdate>(messages[11]).input, (ToolInput{"", "Which?\nA\nB"}));
+        QCOMPARE(std::get<AgentAnswer>(messages[12]).problem, "The agent couldn’t read the model’s reply. Try again.");
+        QCOMPARE(std::get<ToolUpdate>(messages[13]).state, ToolUpdate::State::failed); // Nothing has run.
     }
 
     void givesUpOnALineWithoutEnd()
