@@ -15,7 +15,6 @@
 #include <algorithm>
 #include <memory>
 
-static constexpr int nonceSize = 12;
 static constexpr int tagSize = 16;
 static constexpr int keySize = 32;
 static constexpr int pointSize = 65;

@@ -30,6 +30,8 @@ struct Agreement
 /// ECDH on P-256, with a fresh key of ours. Public keys are uncompressed points; anything else is a Problem.
 Agreement agreeWith(QByteArrayView publicKey);
 
+inline constexpr int nonceSize = 12;
+
 /// Encrypts with AES-256-GCM. The key has 32 bytes; the result is a fresh nonce of 12 bytes, then as many bytes as were
 /// given, then a tag of 16 bytes.
 QByteArray seal(QByteArrayView plain, QByteArrayView key);

@@ -7,7 +7,7 @@
 
 using namespace Qt::StringLiterals;
 
-LibraryWriter::LibraryWriter(const Vault &vault) : m_vault(vault), m_isFirst(vault.isNew)
+LibraryWriter::LibraryWriter(const Vault &vault) : m_vault(vault), m_isFirst(vault.isNew), m_ownNonces{nonceOfFile()}
 {
     m_thread.setMaxThreadCount(1);
 }
@@ -86,10 +86,23 @@ QList<QByteArray> LibraryWriter::encode(const QList<Chat> &chats, EncodedChats<C
     return texts;
 }
 
+QByteArray LibraryWriter::nonceOfFile() const
+{
+    QFile file(m_vault.file);
+    return file.open(QFile::ReadOnly) ? file.read(Crypto::nonceSize) : QByteArray();
+}
+
+bool LibraryWriter::isReplaced() const
+{
+    const bool isKnown = !m_ownNonces.value(0).isEmpty();
+    const QByteArray nonce = nonceOfFile();
+    return isKnown && !nonce.isEmpty() && !m_ownNonces.contains(nonce);
+}
+
 void LibraryWriter::replaceFile(const Library &library)
 {
     // The user has put back a copy, or its disk has come late. What began without it is worth less.
-    if (m_isFirst && m_vault.hasFile())
+    if (m_isFirst ? m_vault.hasFile() : isReplaced())
         throw Problem(u"There is another one now. Start Brindlark again to open it."_s);
     m_isFirst = false;
 
@@ -115,5 +128,7 @@ void LibraryWriter::replaceFile(const Library &library)
     writeList("],\"conversations\":[", encode(library.conversations, m_conversations));
     file.write(sealing.add("]" + others.mid(begin.size())));
     file.write(sealing.tag());
+    m_ownNonces.append(sealing.nonce());
     file.commit();
+    m_ownNonces = {sealing.nonce()};
 }

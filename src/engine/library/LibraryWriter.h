@@ -48,6 +48,9 @@ private:
     std::optional<Library> takeNewest();
     void writeNewest();
     bool write(const Library &library);
+    /// Empty when it can't be read.
+    QByteArray nonceOfFile() const;
+    bool isReplaced() const;
     void replaceFile(const Library &library);
 
     const Vault m_vault;
@@ -57,6 +60,8 @@ private:
 
     // One save at a time uses these.
     bool m_isFirst;
+    /// The file begins with one of these unless somebody else has written it: a save that fails can have replaced it.
+    QByteArrayList m_ownNonces;
     QString m_failure;
     EncodedChats<ThreadInfo> m_threads;
     EncodedChats<Conversation> m_conversations;

@@ -95,6 +95,24 @@ private slots:
         QVERIFY(writer.save(numbered(2)));
     }
 
+    void leavesACopyThatWasPutBackMeanwhile()
+    {
+        const Vault vault{m_data->filePath("library.sealed"), key};
+        QVERIFY(LibraryWriter(vault).save(numbered(1)));
+        const QByteArray copy = bytesOf(vault.file);
+        QVERIFY(LibraryWriter(vault).save(numbered(2)));
+
+        LibraryWriter writer(vault);
+        for (int number = 3; number < 5; ++number) {
+            write(vault.file, copy);
+            QVERIFY(!writer.save(numbered(number)));
+            QCOMPARE(bytesOf(vault.file), copy);
+            QVERIFY(QFile::remove(vault.file));
+            QVERIFY(writer.save(numbered(number)));
+            QVERIFY(writer.save(numbered(number)));
+        }
+    }
+
     void savesWhatWasChanged()
     {
         const Vault vault{m_data->filePath("library.sealed"), key};
