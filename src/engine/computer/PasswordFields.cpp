@@ -10,13 +10,13 @@ bool PasswordFields::haveFocus(quint32 focusedWindow)
                               const AccessibleNode &node) { return m_bus.states(node).has(AccessibleStates::focused); };
     if (std::exchange(m_searchedWindow, focusedWindow) != focusedWindow || !std::ranges::all_of(m_focused, hasFocus))
         search();
-    return std::ranges::any_of(m_fields, hasFocus);
+    return m_isFocusUnknown || std::ranges::any_of(m_fields, hasFocus);
 }
 
 void PasswordFields::search()
 {
     // Breadth first and of each only so many, so that a long list does not use up the time.
-    static constexpr qsizetype mostChildren = 200;
+    static constexpr qsizetype mostChildren = 200, mostAtOnce = 20;
     m_fields.clear();
     m_focused.clear();
     const std::optional<AccessibleNode> application = m_bus.application(m_pid);
@@ -25,15 +25,20 @@ void PasswordFields::search()
     const AccessibleStates::State shown = m_bus.shownState(*application);
     QList<AccessibleNode> waiting = m_bus.children(*application, mostChildren);
     for (const QDeadlineTimer end(4s); !waiting.isEmpty() && !end.hasExpired();) {
-        const AccessibleNode node = waiting.takeFirst();
-        const AccessibleStates states = m_bus.states(node);
-        if (!states.has(shown))
-            continue;
-        if (states.has(AccessibleStates::focused))
-            m_focused += node;
-        if (m_bus.role(node) == AccessibleRole::passwordText)
-            m_fields += node;
-        else
-            waiting += m_bus.children(node, mostChildren);
+        const QList<AccessibleNode> nodes = waiting.first(std::min(waiting.size(), mostAtOnce));
+        waiting.remove(0, nodes.size());
+        const QList<AccessibilityBus::Glance> glances = m_bus.glanceAt(nodes);
+        for (qsizetype index = 0; index < nodes.size(); ++index) {
+            const auto &[states, role, childCount] = glances[index];
+            if (!states.has(shown))
+                continue;
+            if (states.has(AccessibleStates::focused))
+                m_focused += nodes[index];
+            if (role == AccessibleRole::passwordText)
+                m_fields += nodes[index];
+            else if (childCount > 0)
+                waiting += m_bus.children(nodes[index], mostChildren);
+        }
     }
+    m_isFocusUnknown = !waiting.isEmpty() && m_focused.isEmpty();
 }

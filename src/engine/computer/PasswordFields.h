@@ -20,4 +20,6 @@ private:
     QList<AccessibleNode> m_fields;
     /// What had the focus at the latest search.
     QList<AccessibleNode> m_focused;
+    /// The time was up before anything with the focus was found, so it may be a password field.
+    bool m_isFocusUnknown = false;
 };

@@ -137,15 +137,26 @@ AccessibleStates::State AccessibilityBus::shownState(const AccessibleNode &appli
     return isGtk4 ? AccessibleStates::visible : AccessibleStates::showing;
 }
 
-AccessibleStates AccessibilityBus::states(const AccessibleNode &node)
+static AccessibleStates statesIn(const QVariant &answer)
 {
-    return {readAs<QList<uint>>(call(node, accessible, "GetState"), u"au").value_or(QList<uint>()).value(0)};
+    return {readAs<QList<uint>>(answer, u"au").value_or(QList<uint>()).value(0)};
 }
 
-std::optional<AccessibleRole> AccessibilityBus::role(const AccessibleNode &node)
+AccessibleStates AccessibilityBus::states(const AccessibleNode &node)
 {
-    const QVariant role = call(node, accessible, "GetRole");
-    return role.isValid() ? std::optional(AccessibleRole(role.toUInt())) : std::nullopt;
+    return statesIn(call(node, accessible, "GetState"));
+}
+
+QList<AccessibilityBus::Glance> AccessibilityBus::glanceAt(const QList<AccessibleNode> &nodes)
+{
+    QList<std::array<QDBusPendingCall, 3>> answers;
+    for (const AccessibleNode &node : nodes)
+        answers += {ask(node, accessible, "GetState"), ask(node, accessible, "GetRole"),
+            ask(node, properties, "Get", {QString::fromLatin1(accessible), u"ChildCount"_s})};
+    QList<Glance> glances;
+    for (const auto &[states, role, childCount] : answers)
+        glances += {statesIn(answerOf(states)), AccessibleRole(answerOf(role).toUInt()), answerOf(childCount).toInt()};
+    return glances;
 }
 
 QString AccessibilityBus::roleName(const AccessibleNode &node)

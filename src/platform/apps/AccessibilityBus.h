@@ -85,7 +85,15 @@ public:
     AccessibleStates::State shownState(const AccessibleNode &application);
 
     AccessibleStates states(const AccessibleNode &node);
-    std::optional<AccessibleRole> role(const AccessibleNode &node);
+    struct Glance
+    {
+        AccessibleStates states;
+        AccessibleRole role = {};
+        int childCount = 0;
+    };
+    /// Of several controls of one program at once, which takes little longer than of one. More than some twenty could
+    /// not be answered in time.
+    QList<Glance> glanceAt(const QList<AccessibleNode> &nodes);
     QString roleName(const AccessibleNode &node);
     std::optional<AccessibleDetails> details(const AccessibleNode &node);
     QString placeholder(const AccessibleNode &node);

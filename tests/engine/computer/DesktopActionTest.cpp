@@ -228,6 +228,10 @@ private slots:
         QCOMPARE(type(peer, "m\nhunter"), cannotType);
         QCOMPARE(peer.ask("fields"), "adam|");
 
+        peer.ask("crowd");
+        QCOMPARE(type(peer, "hunter"), cannotType);
+        QCOMPARE(peer.ask("fields"), "adam|");
+
         peer.ask("focus name");
         peer.ask("grab");
         QCOMPARE(type(peer, "more"), cannotType);

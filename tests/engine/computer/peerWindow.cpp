@@ -88,6 +88,8 @@ public:
             m_name.setCompleter(new QCompleter({"ada", "adam", "adele"}, this));
         else if (command == "two steps")
             askForPasswordAfterName();
+        else if (command == "crowd")
+            hidePasswordBehindLabels();
         return {};
     }
 
@@ -124,6 +126,29 @@ private:
             m_password.show();
             m_password.setFocus();
         });
+    }
+
+    // Whoever looks for it level by level comes to it last.
+    void hidePasswordBehindLabels()
+    {
+        QWidget *page = this;
+        for (int level = 0; level < 4; ++level) {
+            page = new QWidget(page);
+            page->resize(400, 400);
+        }
+        for (int index = 0; index < 1'500; ++index) {
+            static QWidget *box;
+            if (index % 150 == 0)
+                box = new QWidget(this);
+            new QLabel("a", box);
+        }
+        m_password.setParent(page);
+        for (QObject *child : children()) {
+            if (child->isWidgetType())
+                static_cast<QWidget *>(child)->show();
+        }
+        m_password.show();
+        m_password.setFocus();
     }
 
     QLabel m_canvas;
