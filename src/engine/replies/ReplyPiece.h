@@ -18,8 +18,9 @@ struct ReplyPiece
     Q_PROPERTY(bool continues MEMBER continues)
 
 public:
-    /// Laying out this much prose takes about a fifth of a frame.
-    static constexpr qsizetype mostLines = 40, mostCharacters = 3000;
+    /// Laying out this much prose takes most of a frame. A selection ends with its piece, so people should hardly meet
+    /// the cuts.
+    static constexpr qsizetype mostLines = 160, mostCharacters = 12'000;
 
     QList<ProseLine> lines = {};
     std::optional<ReplyTable> table = {};

@@ -22,8 +22,6 @@ static QList<TranscriptRow> withEndsMarked(QList<TranscriptRow> rows)
 // A pasted log is cut at line ends, so that no row is slow to make. What people write by hand stays in one piece.
 static QStringList partsOf(const QString &prompt)
 {
-    if (prompt.size() < 4 * ReplyPiece::mostCharacters && prompt.count(u'\n') < 4 * ReplyPiece::mostLines)
-        return {prompt};
     QStringList parts, lines;
     qsizetype characters = 0;
     for (const QStringView line : linesOf(prompt)) {

@@ -156,14 +156,14 @@ private slots:
     {
         QString message;
         QList<ReplyPiece> before;
-        for (int line = 0; line < 200; ++line) {
-            message += QString::number(line) + QString(line < 100 ? 5 : 400, u'a') + '\n';
+        for (int line = 0; line < 250; ++line) {
+            message += QString::number(line) + QString(line < 200 ? 5 : 1000, u'a') + '\n';
             const QList<ReplyPiece> pieces = ReplyPiece::of(message);
             const qsizetype finished = std::max<qsizetype>(before.size() - 1, 0);
             QCOMPARE(pieces.first(finished), before.first(finished));
             before = pieces;
         }
-        QVERIFY(before.size() > 10);
+        QVERIFY(before.size() > 4);
         QCOMPARE(readingOf(message).join('\n') + '\n', message);
     }
 
