@@ -11,8 +11,8 @@
 
 using namespace Qt::StringLiterals;
 
-// Anybody on this computer can connect, and could use up the files that the program may open.
-static constexpr qsizetype mostStrangers = 64;
+// Anybody on this computer can connect, and could use up the files that the program may open. So can a command.
+static constexpr qsizetype mostAtOnce = 64;
 
 struct Relay::Request
 {
@@ -58,17 +58,25 @@ void Relay::accept(int socket, Sender sender)
         const LoopbackConnection refused(socket);
         return;
     }
-    if (m_strangers.size() == mostStrangers)
-        m_work.stop(m_strangers.takeFirst());
     const QString name = QString::number(socket);
     m_work.restart(name, serve(socket, name, sender));
+}
+
+void Relay::admit(const QString &name, QStringList &others)
+{
+    if (others.size() == mostAtOnce)
+        m_work.stop(others.takeFirst());
+    others.append(name);
 }
 
 Task<> Relay::serve(int socket, QString name, Sender sender)
 {
     LoopbackConnection connection(socket);
-    m_strangers.append(name);
-    const auto leave = qScopeGuard([&] { m_strangers.removeOne(name); });
+    admit(name, m_strangers);
+    const auto leave = qScopeGuard([&] {
+        m_strangers.removeOne(name);
+        m_commands.removeOne(name);
+    });
     std::optional<Request> request = co_await receive(&connection, name, sender);
     // Whoever does not know the key learns nothing, not even that this is a relay.
     if (!request)
@@ -101,6 +109,8 @@ Task<std::optional<Relay::Request>> Relay::receive(LoopbackConnection *connectio
     if (!head)
         co_return std::nullopt;
     m_strangers.removeOne(name);
+    if (sender == Sender::command)
+        admit(name, m_commands);
 
     QByteArray body = received.sliced(headSize);
     body.reserve(head->bodySize + ModelQuestion::mostAdded);

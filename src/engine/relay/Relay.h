@@ -81,6 +81,8 @@ private:
     static QString newKey() { return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(); }
 
     void accept(int socket, Sender sender);
+    /// The oldest of too many others is closed.
+    void admit(const QString &name, QStringList &others);
     Task<> serve(int socket, QString name, Sender sender);
     Task<std::optional<Request>> receive(LoopbackConnection *connection, QString name, Sender sender);
     Task<Answer> answerTo(Request request);
@@ -98,6 +100,8 @@ private:
     bool m_isPaused = false;
     /// The connections that have not shown the key, the oldest first, by the names of their tasks.
     QStringList m_strangers;
+    /// Those of commands that have.
+    QStringList m_commands;
     int m_openQuestions = 0;
     LoopbackServer m_server;
     LoopbackServer m_commandServer;

@@ -139,6 +139,22 @@ private slots:
             answerTo(withHead("POST /mcp", relay, "{\"id\":1,\"method\":\"ping\"}"), port).startsWith("HTTP/1.1 200"));
     }
 
+    void closesTheOldestOfTooManyCommands()
+    {
+        Relay relay(m_models, m_chat);
+        relay.start();
+        const QByteArray unfinished = withHead("POST /ship", relay, "{}").chopped(1);
+        std::array<QTcpSocket, 100> commands;
+        for (QTcpSocket &command : commands) {
+            command.connectToHost(QHostAddress::LocalHost, relay.commandPort());
+            QVERIFY(command.waitForConnected());
+            command.write(unfinished);
+            QTRY_COMPARE(command.bytesToWrite(), 0);
+        }
+        const auto isOpen = [](const QTcpSocket &socket) { return socket.state() == QTcpSocket::ConnectedState; };
+        QTRY_COMPARE(std::ranges::count_if(commands, isOpen), 64);
+    }
+
     void answersTheToolServer()
     {
         Relay relay(m_models, m_chat);
