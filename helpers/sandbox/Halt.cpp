@@ -8,9 +8,9 @@
 
 #include <algorithm>
 #include <chrono>
+#include <climits>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <poll.h>
 #include <set>
 #include <stdexcept>
@@ -27,7 +27,9 @@ using namespace std::chrono_literals;
 static std::string projectOfCommands(pid_t process)
 {
     std::ifstream file("/proc/" + std::to_string(process) + "/cmdline");
-    const std::string words{std::istreambuf_iterator(file), {}};
+    std::string words(2 * PATH_MAX, '\0');
+    file.read(words.data(), std::streamsize(words.size()));
+    words.resize(std::size_t(file.gcount()));
     const std::string beginning = std::string(innerStep) + '\0' + "commands" + '\0' + "--project" + '\0';
     return words.starts_with(beginning) ? words.substr(beginning.size(), words.size() - beginning.size() - 1) : "";
 }
@@ -95,28 +97,43 @@ private:
 };
 }
 
+namespace {
+/// The first processes of all that stands still meanwhile.
+struct HaltedCommands
+{
+    explicit HaltedCommands(const std::vector<pid_t> &commands) : first(commands) { tell(haltSignal); }
+    ~HaltedCommands() { tell(goOnSignal); }
+    HaltedCommands(const HaltedCommands &) = delete;
+
+    const std::vector<pid_t> first;
+
+private:
+    void tell(int number) const
+    {
+        for (const pid_t process : first)
+            kill(process, number);
+    }
+};
+}
+
 static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const Descriptor &owner)
 {
-    const std::vector<pid_t> commands = commandsThatReach(folder, reach);
-    for (const pid_t process : commands)
-        kill(process, haltSignal);
+    const HaltedCommands commands(commandsThatReach(folder, reach));
     Hold hold;
     // A process that is just changing a folder does so before it stops. One that waits for a stopped child never stops.
     const auto begin = std::chrono::steady_clock::now();
-    while (!hold.take(commands) && std::chrono::steady_clock::now() < begin + 1s)
+    while (!hold.take(commands.first) && std::chrono::steady_clock::now() < begin + 1s)
         std::this_thread::sleep_for(1ms);
     char byte = 0;
     send(owner.number(), &byte, 1, MSG_NOSIGNAL);
     pollfd polled = {owner.number(), POLLIN, 0};
     while (poll(&polled, 1, hold.isComplete() ? 200 : 20) == 0) {
-        hold.take(commands);
+        hold.take(commands.first);
         // An agent that has started meanwhile needs longer until its first command.
         for (const pid_t process : commandsThatReach(folder, reach))
-            if (std::ranges::count(commands, process) == 0)
+            if (std::ranges::count(commands.first, process) == 0)
                 hold.takeOne(process);
     }
-    for (const pid_t process : commands)
-        kill(process, goOnSignal);
 }
 
 Halt::Halt(const std::string &path, Reach reach)
