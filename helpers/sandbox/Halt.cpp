@@ -56,44 +56,64 @@ namespace {
 class Hold
 {
 public:
-    /// False when one may still run.
+    /// False when one may still go on. When all are held, one may still be finishing what it has asked of the system.
     bool take(const std::vector<pid_t> &commands)
     {
-        // Nobody else can take leave of one that has ended.
-        while (waitpid(-1, nullptr, WNOHANG | __WALL) > 0) {
-        }
-        m_isComplete = true;
-        bool haveStopped = true;
-        for (const pid_t first : commands)
+        // Nobody else can take leave of one that has ended, and its number can be given to another.
+        int status = 0;
+        for (pid_t thread; (thread = waitpid(-1, &status, WNOHANG | __WALL)) > 0;)
+            if (!WIFSTOPPED(status))
+                m_threads.erase(thread);
+        m_isComplete = m_haveStopped = true;
+        bool areHeld = true;
+        for (const pid_t first : commands) {
+            // One that ends as soon as it has started the next is gone before we can look at it.
+            const std::vector<pid_t> before = processesInside(first);
             for (const pid_t process : descendantsOf(first))
-                haveStopped = takeOne(process) && haveStopped;
-        return haveStopped;
+                areHeld = takeOne(process) && areHeld;
+            areHeld = areHeld && processesInside(first) == before;
+        }
+        return areHeld;
     }
 
     bool takeOne(pid_t process)
     {
-        bool isNew = false;
+        bool isNew = false, isOurs = true;
         for (const pid_t thread : threadsOf(process)) {
             if (m_threads.contains(thread))
                 continue;
-            if (ptrace(PTRACE_SEIZE, thread, nullptr, nullptr) != 0) {
-                m_isComplete = false;
-                continue;
+            if (ptrace(PTRACE_SEIZE, thread, nullptr, nullptr) == 0) {
+                ptrace(PTRACE_INTERRUPT, thread, nullptr, nullptr);
+                m_threads.insert(thread);
+                isNew = true;
+            } else {
+                isNew = isNew || errno == ESRCH;
+                isOurs = m_isComplete = false;
             }
-            ptrace(PTRACE_INTERRUPT, thread, nullptr, nullptr);
-            m_threads.insert(thread);
-            isNew = true;
         }
+        m_haveStopped = m_haveStopped && isInState(process, stopped);
         // A new one may have started others, after we have looked for them.
-        return !isNew && isStopped(process);
+        return !isNew && (isOurs || isInState(process, stopped + "D"));
     }
 
+    /// Of the last take().
+    bool haveStopped() const { return m_haveStopped; }
     /// False when somebody else traces one, and may let go of it: a debugger, or another git.
     bool isComplete() const { return m_isComplete; }
 
 private:
+    /// Or ended.
+    static inline const std::string stopped = "TtZX";
+
+    // By the numbers that they have there.
+    static std::vector<pid_t> processesInside(pid_t first)
+    {
+        return numbersIn("/proc/" + std::to_string(first) + "/root/proc");
+    }
+
     std::set<pid_t> m_threads;
     bool m_isComplete = false;
+    bool m_haveStopped = false;
 };
 }
 
@@ -120,10 +140,15 @@ static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const 
 {
     const HaltedCommands commands(commandsThatReach(folder, reach));
     Hold hold;
-    // A process that is just changing a folder does so before it stops. One that waits for a stopped child never stops.
     const auto begin = std::chrono::steady_clock::now();
-    while (!hold.take(commands.first) && std::chrono::steady_clock::now() < begin + 1s)
+    const auto isWithin = [&](std::chrono::seconds time) { return std::chrono::steady_clock::now() < begin + time; };
+    // Twice, because one that traces another may have let it go on just before it stopped itself. One that is changing
+    // a folder does so before it stops, and one that waits for a stopped child never stops.
+    while (!hold.take(commands.first) || !hold.take(commands.first) || (!hold.haveStopped() && isWithin(1s))) {
+        if (!isWithin(10s))
+            throw std::runtime_error("a command goes on");
         std::this_thread::sleep_for(1ms);
+    }
     char byte = 0;
     send(owner.number(), &byte, 1, MSG_NOSIGNAL);
     pollfd polled = {owner.number(), POLLIN, 0};
@@ -165,5 +190,5 @@ Halt::Halt(const std::string &path, Reach reach)
     while ((size = recv(m_keeper.number(), &ready, 1, 0)) < 0 && errno == EINTR) {
     }
     if (size != 1)
-        throw std::runtime_error("the agent's commands can't be halted");
+        throw std::runtime_error("The agent's commands can't be halted. Stop them, then try again.");
 }

@@ -372,14 +372,16 @@ static void haltWhenAskedFromOutside(int, siginfo_t *signal, void *)
     if (!isFromOutside(*signal))
         return;
     const int before = errno;
-    kill(-1, SIGSTOP);
     sigset_t awaited;
     sigemptyset(&awaited);
     for (const int number : {haltSignal, goOnSignal, SIGTERM})
         sigaddset(&awaited, number);
+    const timespec pause = {0, 10'000'000};
     for (int halts = 1; halts > 0;) {
+        // Again and again: one that traces another lets that go on until it is held itself, see Halt.
+        kill(-1, SIGSTOP);
         siginfo_t news = {};
-        if (sigwaitinfo(&awaited, &news) < 0 || !isFromOutside(news))
+        if (sigtimedwait(&awaited, &news, &pause) < 0 || !isFromOutside(news))
             continue;
         if (news.si_signo == SIGTERM)
             _exit(0);

@@ -42,10 +42,10 @@ void become(const char *path, const std::vector<char *> &words)
     checked(execvp(path, words.data()), path);
 }
 
-// What ends meanwhile ends the list: then the next entry can't be read.
-static std::vector<pid_t> numbersIn(const std::string &folder)
+std::vector<pid_t> numbersIn(const std::string &folder)
 {
     std::vector<pid_t> found;
+    // What ends meanwhile ends the list: then the next entry can't be read.
     std::error_code gone;
     for (std::filesystem::directory_iterator entry(folder, gone), end; !gone && entry != end; entry.increment(gone))
         if (const std::string name = entry->path().filename(); std::isdigit(static_cast<unsigned char>(name[0])))
@@ -63,8 +63,7 @@ std::vector<pid_t> threadsOf(pid_t process)
     return numbersIn("/proc/" + std::to_string(process) + "/task");
 }
 
-// The letters are those of /proc/PID/stat.
-static bool isInState(pid_t process, std::string_view letters)
+bool isInState(pid_t process, std::string_view letters)
 {
     const std::string threads = "/proc/" + std::to_string(process) + "/task/";
     for (const pid_t thread : threadsOf(process)) {
@@ -81,11 +80,6 @@ static bool isInState(pid_t process, std::string_view letters)
 bool isIdle(pid_t process)
 {
     return isInState(process, "S");
-}
-
-bool isStopped(pid_t process)
-{
-    return isInState(process, "TtZX");
 }
 
 void leaveStreams()

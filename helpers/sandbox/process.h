@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <string_view>
 #include <sys/types.h>
 #include <vector>
 
@@ -14,14 +16,16 @@ void hearSignals();
 /// Calls exec. Throws when it can't be run.
 void become(const char *path, const std::vector<char *> &words);
 
+/// The processes or threads that such a folder of /proc lists.
+std::vector<pid_t> numbersIn(const std::string &folder);
 std::vector<pid_t> allProcesses();
 std::vector<pid_t> threadsOf(pid_t process);
 
+/// True when each of its threads is in one of these states, which have the letters of /proc/PID/stat.
+bool isInState(pid_t process, std::string_view letters);
+
 /// True when none of its threads runs, or waits for a processor or a disk.
 bool isIdle(pid_t process);
-
-/// True when a signal has stopped all of its threads, or it has ended.
-bool isStopped(pid_t process);
 
 /// Closes standard input and output, so that the other side sees at once when the program has closed them.
 void leaveStreams();

@@ -14,10 +14,12 @@
 #include <net/if.h>
 #include <netinet/in.h>
 #include <string>
+#include <sys/ptrace.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/time.h>
 #include <sys/un.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 static int errorOf(long result)
@@ -108,9 +110,15 @@ static int connectAmidSignals()
     return 0;
 }
 
-// Writes into a file without end, and wakes itself whenever it's stopped.
+// Writes into a file without end, and wakes itself whenever it's stopped. So does another, which it traces and wakes.
 static int countAwake(const char *path)
 {
+    const int file = open(path, O_WRONLY | O_APPEND);
+    const pid_t traced = fork();
+    while (traced == 0 && write(file, "\n", 1) == 1)
+        usleep(1000);
+    if (ptrace(PTRACE_SEIZE, traced, nullptr, PTRACE_O_EXITKILL) != 0)
+        return errno;
     std::signal(SIGCONT, [](int) {});
     sigevent waking = {};
     waking.sigev_notify = SIGEV_SIGNAL;
@@ -119,9 +127,11 @@ static int countAwake(const char *path)
     const itimerspec often = {{0, 1'000'000}, {0, 1'000'000}};
     if (timer_create(CLOCK_MONOTONIC, &waking, &timer) != 0 || timer_settime(timer, 0, &often, nullptr) != 0)
         return errno;
-    const int file = open(path, O_WRONLY | O_APPEND);
-    while (write(file, "\n", 1) == 1)
+    while (write(file, "\n", 1) == 1) {
         usleep(1000);
+        if (waitpid(traced, nullptr, WNOHANG) == traced)
+            ptrace(PTRACE_CONT, traced, nullptr, nullptr);
+    }
     return errno;
 }
 
