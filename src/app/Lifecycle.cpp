@@ -111,6 +111,6 @@ void Lifecycle::keepDrafts()
 void Lifecycle::end()
 {
     m_workspace.chats()->keepDrafts();
-    m_workspace.turn()->stop();
+    m_workspace.turn()->endWithProgram();
     [[maybe_unused]] const bool isSaved = m_workspace.library()->save();
 }

@@ -49,7 +49,8 @@ private slots:
         qputenv("XDG_DATA_HOME", data.path().toUtf8());
         TestServices services;
         Library library;
-        library.threads = {{.folder = QUrl::fromLocalFile(data.path())}};
+        library.threads = {
+            {.folder = QUrl::fromLocalFile(data.path()), .lines = {{.user = true, .text = "Owls?"}, Line()}}};
         library.current = library.threads[0].id;
         QVERIFY(LibraryWriter(Vault::open(services.keys)).save(library));
         {
@@ -61,6 +62,7 @@ private slots:
             workspace.composer()->setDraft("Something new");
             workspace.composer()->setAttachments({{.name = "new.txt"}});
             workspace.sideChats()->chatSession()->setDraft("Why?");
+            workspace.turn()->begin(library.current, "Thinking");
             QTimer::singleShot(0, qApp, &QCoreApplication::quit);
             QCOMPARE(qApp->exec(), 0);
         }
@@ -72,6 +74,8 @@ private slots:
         QCOMPARE(next.composer()->attachments().size(), 1);
         next.chats()->select(library.current);
         QCOMPARE(next.composer()->draft(), "And a pic");
+        QCOMPARE(next.library()->currentChat()->lines.last().text, "Owls?");
+        QCOMPARE(next.library()->currentChat()->lines.last().failure, "Brindlark ended before this was finished.");
     }
 
     void quittingWaitsWhileNothingCanBeSaved()

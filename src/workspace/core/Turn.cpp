@@ -24,7 +24,8 @@ Turn::Turn(LibraryState &library, CurrentProject &project, ApprovalState &approv
         if (isRunning() != m_saving.isActive())
             isRunning() ? m_saving.start() : m_saving.stop();
     });
-    library.addWhenSaving([this](Library &copy) { noteCrash(copy); });
+    // The file is read again only when the program has ended, and the turn with it.
+    library.addWhenSaving([this](Library &copy) { noteEndOfProgram(copy); });
     connect(this, &Turn::statusChanged, this, &Turn::inBackgroundChanged);
     connect(&library, &LibraryState::changed, this, &Turn::inBackgroundChanged);
 }
@@ -127,13 +128,12 @@ static bool markCutOff(Line &reply, const QString &turn)
     return isAny;
 }
 
-// The file is read again only when the program has ended, and the turn with it.
-void Turn::noteCrash(Library &copy) const
+void Turn::noteEndOfProgram(Library &library) const
 {
     if (!isRunning())
         return;
-    const auto chat = std::ranges::find(copy.threads, workingID(), &ThreadInfo::id);
-    if (chat == copy.threads.end() || chat->lines.isEmpty())
+    const auto chat = std::ranges::find(library.threads, workingID(), &ThreadInfo::id);
+    if (chat == library.threads.end() || chat->lines.isEmpty())
         return;
     markCutOff(chat->lines.last(), writer.stepID({}));
     noteFailure(*chat, u"Brindlark ended before this was finished."_s);
@@ -160,6 +160,12 @@ void Turn::interrupt()
         last->steps.last().outcome = Line::Step::Outcome::stopped;
         addAction(*last, u"Stopped"_s);
     }
+    stop();
+}
+
+void Turn::endWithProgram()
+{
+    noteEndOfProgram(m_library.change());
     stop();
 }
 

@@ -58,6 +58,8 @@ public:
     void stop();
     /// The same because the user wants it, which the reply then tells.
     Q_INVOKABLE void interrupt();
+    /// The same because the program ends, which the chat then tells.
+    void endWithProgram();
 
     /// The agent of this turn. The chat's next turn can go on with it.
     Agent *agent() const { return m_agent; }
@@ -96,7 +98,7 @@ signals:
     void stopped();
 
 private:
-    void noteCrash(Library &copy) const;
+    void noteEndOfProgram(Library &library) const;
     void withdrawRequests();
     void removeEmptyReply();
     void becomeIdle();
