@@ -14,6 +14,9 @@ using namespace Qt::StringLiterals;
 // Anybody on this computer can connect, and could use up the files that the program may open. So can a command.
 static constexpr qsizetype mostAtOnce = 64;
 
+// Summaries that left room for one question only.
+static constexpr int mostUselessSummaries = 4;
+
 struct Relay::Request
 {
     Route route;
@@ -180,6 +183,16 @@ Task<QString> Relay::act(Request request)
     co_return co_await checkPage(std::move(request.body));
 }
 
+// The agent goes by the tokens that the model counts, and would summarize for ever if these were always too many.
+void Relay::limitSummaries(bool wantsSummary)
+{
+    if (!wantsSummary && !m_hasSummarized)
+        m_summaries = 0;
+    m_hasSummarized = wantsSummary;
+    if (wantsSummary && ++m_summaries > mostUselessSummaries)
+        throw Problem(u"The model calls this chat too long, even when it is summarized. Start a new chat."_s);
+}
+
 Task<Relay::Answer> Relay::askModel(QByteArray body)
 {
     // After a status of 500 or more the agent would ask again and again.
@@ -195,6 +208,7 @@ Task<Relay::Answer> Relay::askModel(QByteArray body)
         const QByteArray type = question.wantsEvents ? "text/event-stream" : "application/json";
         // With every other question the agent offers its tools.
         const bool wantsSummary = !question.offersTools;
+        limitSummaries(wantsSummary);
         ModelRequest request{m_chat.token, m_chat.id, m_chat.scheduled, question.tier, std::move(question.body)};
         emit modelActivity();
         const ModelReply reply = co_await m_models.send(std::move(request));

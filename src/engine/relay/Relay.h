@@ -87,6 +87,7 @@ private:
     Task<std::optional<Request>> receive(LoopbackConnection *connection, QString name, Sender sender);
     Task<Answer> answerTo(Request request);
     Task<Answer> askModel(QByteArray body);
+    void limitSummaries(bool wantsSummary);
     Task<Answer> askTools(QByteArray message);
     Task<QString> act(Request request);
     /// Asked after each signal, because whoever hears it may stop us.
@@ -103,6 +104,10 @@ private:
     /// Those of commands that have.
     QStringList m_commands;
     int m_openQuestions = 0;
+    /// The agent's last question was for a summary.
+    bool m_hasSummarized = false;
+    /// Since the last two questions in a row that were not.
+    int m_summaries = 0;
     LoopbackServer m_server;
     LoopbackServer m_commandServer;
     Scope m_work{*this};

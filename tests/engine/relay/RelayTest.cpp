@@ -301,6 +301,31 @@ private slots:
         QCOMPARE(summaries, QList<QVariantList>{{u"Goal: owls"_s}});
     }
 
+    void summarizesNotForEver()
+    {
+        m_models.reply = ModelReply{200, {}, "{}"};
+        Relay relay(m_models, m_chat);
+        const QSignalSpy failures(&relay, &Relay::failed);
+        const quint16 port = relay.start();
+        const auto ask = [&](const QByteArray &tools) {
+            const QByteArray question = '{' + tools + R"("model":"deepseek-v4-1-flash-1214"})";
+            answerTo(withHead("POST /v1/chat/completions", relay, question), port);
+        };
+        const QByteArray tools = R"("tools":[{}],)";
+        // The chat grows too long again and again, but there is work in between.
+        for (int round = 0; round < 6; ++round) {
+            ask("");
+            ask(tools);
+            ask(tools);
+        }
+        QCOMPARE(failures.size(), 0);
+        for (int round = 0; round < 5; ++round) {
+            ask("");
+            ask(tools);
+        }
+        QCOMPARE(failures.size(), 1);
+    }
+
     // Some clients close their side as soon as they have asked. QTcpSocket would close ours as well.
     void answersThoseWhoHaveFinishedSending()
     {
