@@ -133,18 +133,25 @@ bool isForRootAlone(const std::string &path)
 {
     std::error_code gone;
     const fs::file_status status = fs::symlink_status(path, gone);
-    return fs::is_regular_file(status) && (status.permissions() & fs::perms::others_read) == fs::perms::none;
+    // Whoever can't enter a folder reads nothing in it, whatever its files say.
+    const fs::perms needed = fs::is_directory(status) ? fs::perms::others_exec : fs::perms::others_read;
+    return (fs::is_directory(status) || fs::is_regular_file(status)) &&
+           (status.permissions() & needed) == fs::perms::none;
 }
 
 // One may vanish meanwhile, as when packages are installed, and the others must be found all the same.
-static void findFilesForRootAlone(const fs::path &folder, std::vector<std::string> &files)
+static void findWhatIsForRootAlone(
+    const fs::path &folder, const std::vector<std::string> &given, std::vector<std::string> &found)
 {
     std::error_code gone;
     for (const auto &entry : fs::directory_iterator(folder, gone)) {
-        if (fs::is_directory(entry.symlink_status(gone)))
-            findFilesForRootAlone(entry.path(), files);
-        else if (isForRootAlone(entry.path()))
-            files.push_back(entry.path());
+        const std::string path = entry.path();
+        const bool holdsGiven =
+            std::ranges::any_of(given, [&](const std::string &word) { return isInside(word, path); });
+        if (isForRootAlone(path) && !holdsGiven)
+            found.push_back(path);
+        else if (fs::is_directory(entry.symlink_status(gone)))
+            findWhatIsForRootAlone(path, given, found);
     }
 }
 
@@ -177,7 +184,7 @@ FileView viewOfFiles(const Options &options)
         view.mounts.insert(view.mounts.end(), words.begin(), words.end());
     };
     if (getuid() == 0)
-        findFilesForRootAlone("/etc", view.hidden);
+        findWhatIsForRootAlone("/etc", given, view.hidden);
     std::vector<std::string> used;
     for (const std::string &folder : usersFolders()) {
         // A project can hold one of these folders, and is shown whole.

@@ -15,7 +15,7 @@ struct FileView
 
 FileView viewOfFiles(const Options &options);
 
-/// True for a file that would show root, for instance, the passwords of all users.
+/// True for a file or folder that would show root, for instance, the passwords of all users.
 bool isForRootAlone(const std::string &path);
 
 /// The folders in which the program may change something.

@@ -144,8 +144,11 @@ private slots:
         if (!folder.isValid() || !QFile::setPermissions(folder.path(), QFile::Permissions(0x7755)))
             QSKIP("Needs the right to make a folder there.");
         user.run(change);
+        const QByteArray closed = QFile::encodeName(folder.filePath("closed"));
+        user.run("mkdir -m 700 " + closed + "; echo secret >" + closed + "/key");
         WalledShell shell(user);
         QCOMPARE(shell.run("test ! -s " + file), 0);
+        QCOMPARE(shell.run("test -e " + closed + "/key"), 1);
         user.run(change);
         QCOMPARE(user.run("cat " + file), "secret\n");
         QCOMPARE(shell.run("sleep 0.5; test ! -s " + file), 0);
