@@ -131,9 +131,16 @@ void PaintedMessage::mouseDoubleClickEvent(QMouseEvent *event)
 void PaintedMessage::mouseMoveEvent(QMouseEvent *event)
 {
     m_isDragged |= areApart(m_pressed, event->position());
+    m_pointer = event->scenePosition();
     if (!m_isDragged)
         return;
-    const Range reached = unitNear(event->position());
+    followPointer();
+    emit dragged();
+}
+
+void PaintedMessage::followPointer()
+{
+    const Range reached = unitNear(mapFromScene(m_pointer));
     select({std::min(m_anchor.start, reached.start), std::max(m_anchor.end, reached.end)});
 }
 
@@ -145,6 +152,12 @@ void PaintedMessage::mouseReleaseEvent(QMouseEvent *event)
         clipboard->setText(selectedText(), QClipboard::Selection);
     if (!m_isDragged && m_unit == Unit::character && !link.isEmpty())
         emit linkActivated(link);
+}
+
+void PaintedMessage::mouseUngrabEvent()
+{
+    m_isDragged = false;
+    emit dragged();
 }
 
 // Encoded, so that a host with letters that look like others' gives itself away.

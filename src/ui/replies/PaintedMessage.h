@@ -29,6 +29,9 @@ class PaintedMessage : public TiledItem
     Q_PROPERTY(QString selectedText READ selectedText NOTIFY selectionChanged)
     /// The beginning of the address to which the link under the pointer leads. Empty when there is none.
     Q_PROPERTY(QString pointedAddress MEMBER m_pointedAddress NOTIFY pointedAddressChanged)
+    /// The mouse draws out a selection, and has come to this point of the window.
+    Q_PROPERTY(bool isDragged MEMBER m_isDragged NOTIFY dragged)
+    Q_PROPERTY(QPointF pointer MEMBER m_pointer NOTIFY dragged)
 
 public:
     PaintedMessage();
@@ -37,6 +40,8 @@ public:
     QString selectedText() const { return m_page.text.mid(m_selection.start, m_selection.end - m_selection.start); }
     Q_INVOKABLE void selectAll() { select({0, m_page.text.size()}); }
     Q_INVOKABLE void copy() const;
+    /// The selection reaches to the pointer, under which the text may have scrolled on.
+    Q_INVOKABLE void followPointer();
 
 signals:
     void changed();
@@ -44,6 +49,7 @@ signals:
     void selectionChanged();
     void pointedAddressChanged();
     void linkActivated(const QUrl &link);
+    void dragged();
 
 protected:
     void componentComplete() override;
@@ -54,6 +60,7 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseUngrabEvent() override;
     void hoverMoveEvent(QHoverEvent *event) override;
     void hoverLeaveEvent(QHoverEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
@@ -90,6 +97,7 @@ private:
     Range m_anchor;
     Unit m_unit = Unit::character;
     QPointF m_pressed;
+    QPointF m_pointer;
     bool m_isDragged = false;
     QElapsedTimer m_sinceDoubleClick;
 };

@@ -55,6 +55,23 @@ Item {
         rows: view.rows
         isHeld: bar.pressed
     }
+    // A selection goes on while the pointer is held above or below the list.
+    Timer {
+        readonly property PaintedMessage message: list.activeFocus ? list.Window.activeFocusItem as PaintedMessage : null
+        readonly property real place: message?.isDragged ? view.mapFromItem(null, message.pointer).y : 0
+        readonly property real overshoot: Math.min(place, 0) + Math.max(place - view.height, 0)
+
+        interval: 16
+        repeat: true
+        running: overshoot !== 0
+        onTriggered: {
+            // Not beyond the message: out of sight it would lose the selection.
+            const above = Math.min(view.mapFromItem(message, 0, 0).y, 0);
+            const below = Math.max(view.mapFromItem(message, 0, message.height).y - view.height, 0);
+            reading.scrollBy(Math.max(Math.min(overshoot / 3, below), above));
+            message.followPointer();
+        }
+    }
     ThinScrollBar {
         id: bar
         objectName: "transcriptBar"

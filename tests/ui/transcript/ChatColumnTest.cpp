@@ -261,6 +261,23 @@ private slots:
         QCOMPARE(test.list().distanceToEnd(), 0);
     }
 
+    void aSelectionScrollsTheListToTheEndsOfItsText()
+    {
+        Reader test;
+        const QString owls = "First owl.\n" + QString("An owl.\n").repeated(60) + "Last owl.";
+        test.open(turns(3) << Line{.text = owls} << turns(3));
+        test.position().scrollTo(0.5);
+        test.letGo();
+        const auto place = [&](double y) { return test.find("transcript")->mapToScene({300, y}).toPoint(); };
+        for (const auto &[y, end] :
+            {std::pair(-20.0, "First owl."), std::pair(test.list().height() + 20, "Last owl.")}) {
+            QTest::mousePress(test.window, Qt::LeftButton, {}, place(200));
+            QTest::mouseMove(test.window, place(y));
+            QTRY_VERIFY(test.window->activeFocusItem()->property("selectedText").toString().contains(end));
+            QTest::mouseRelease(test.window, Qt::LeftButton, {}, place(y));
+        }
+    }
+
     void aSearchHitIsShownAndLitForAMoment()
     {
         Reader test;
