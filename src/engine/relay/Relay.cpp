@@ -13,6 +13,8 @@ using namespace Qt::StringLiterals;
 
 // Anybody on this computer can connect, and could use up the files that the program may open. So can a command.
 static constexpr qsizetype mostAtOnce = 64;
+// Each opens a page in the program itself. A hundred at once held up its window for half a minute.
+static constexpr int mostPageChecks = 4;
 
 // Summaries that left room for one question only.
 static constexpr int mostUselessSummaries = 4;
@@ -180,6 +182,10 @@ Task<QString> Relay::act(Request request)
     }
     if (!checkPage)
         throw Problem(u"Page checks are unavailable for this turn."_s);
+    if (m_pageChecks == mostPageChecks)
+        throw Problem(u"Other page checks are still running. Wait for them."_s);
+    ++m_pageChecks;
+    const auto endCheck = qScopeGuard([this] { --m_pageChecks; });
     co_return co_await checkPage(std::move(request.body));
 }
 

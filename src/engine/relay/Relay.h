@@ -104,6 +104,7 @@ private:
     /// Those of commands that have.
     QStringList m_commands;
     int m_openQuestions = 0;
+    int m_pageChecks = 0;
     /// The agent's last question was for a summary.
     bool m_hasSummarized = false;
     /// Since the last two questions in a row that were not.

@@ -16,7 +16,7 @@ struct RouteRules
 };
 }
 
-static constexpr qsizetype largestRequest = 15'999'999;
+static constexpr qsizetype largestRequest = 15'999'999, largestOfCommand = 999'999;
 
 static constexpr std::array routes{
     RouteRules{Route::model, Sender::agent, u"POST /v1/chat/completions HTTP/1.1"},
@@ -43,7 +43,7 @@ std::optional<RequestHead> RequestHead::read(const QByteArray &head, Sender send
         !lines.contains("Authorization: Bearer " + key, Qt::CaseInsensitive))
         return std::nullopt;
     const qint64 bodySize = contentLength(lines);
-    if (bodySize < 1 || head.size() + bodySize > largestRequest)
+    if (bodySize < 1 || head.size() + bodySize > (sender == Sender::agent ? largestRequest : largestOfCommand))
         return std::nullopt;
     return RequestHead{rules->route, bodySize};
 }

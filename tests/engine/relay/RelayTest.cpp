@@ -54,6 +54,13 @@ class RelayTest : public QObject
         co_return "Got " + QString::fromUtf8(request);
     }
 
+    static Task<QString> neverEnding(int *running)
+    {
+        ++*running;
+        co_await Waiting();
+        co_return {};
+    }
+
     // Commands have a place and a key of their own.
     static bool isOfACommand(const QByteArray &request)
     {
@@ -155,6 +162,22 @@ private slots:
         QTRY_COMPARE(std::ranges::count_if(commands, isOpen), 64);
     }
 
+    void checksFewPagesAtOnce()
+    {
+        int running = 0;
+        Relay relay(m_models, m_chat);
+        relay.checkPage = [&running](const QByteArray &) { return neverEnding(&running); };
+        relay.start();
+        const QByteArray request = withHead("POST /preview", relay, "[]");
+        std::array<QTcpSocket, 4> checks;
+        for (QTcpSocket &check : checks) {
+            check.connectToHost(QHostAddress::LocalHost, relay.commandPort());
+            check.write(request);
+        }
+        QTRY_COMPARE(running, 4);
+        QVERIFY(answerTo(request, relay.commandPort()).endsWith("Other page checks are still running. Wait for them."));
+    }
+
     void answersTheToolServer()
     {
         Relay relay(m_models, m_chat);
@@ -208,6 +231,7 @@ private slots:
                                          << "[]"_ba << false << failed + "Pass one JSON object to brindlark-ship.";
         QTest::newRow("shipping too much")
             << "/ship"_ba << QByteArray(65'537, ' ') << false << failed + "Pass at most 64 KB to brindlark-ship.";
+        QTest::newRow("far too much") << "/ship"_ba << QByteArray(1'000'000, ' ') << false << QByteArray();
     }
     void runsTheCommandsOfTheAgent()
     {
