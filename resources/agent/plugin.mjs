@@ -13,6 +13,9 @@ const unasked = new Map();
 // The calls of the model's last reply, by their sessions.
 const calls = new Map();
 
+// Each subagent has a worker of the program for its questions, which takes 80 MB.
+const mostSubagents = 8;
+
 // What a program says when the sandbox stops it, and what the model can do instead.
 const waysOn = [
   [
@@ -29,13 +32,17 @@ const waysOn = [
 
 export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => ({
   'chat.params': async ({ sessionID }) => {
-    calls.set(sessionID, new Set());
+    calls.set(sessionID, []);
   },
 
   'tool.execute.before': async ({ tool, sessionID, callID }, { args }) => {
     // The model chooses the ids. The question about one command would count for another.
-    if (asks && calls.get(sessionID)?.has(callID)) throw new Error('Another call of this reply has the same id.');
-    calls.get(sessionID)?.add(callID);
+    const begun = calls.get(sessionID) ?? [];
+    if (asks && begun.some((call) => call.callID === callID))
+      throw new Error('Another call of this reply has the same id.');
+    begun.push({ callID, tool });
+    if (tool === 'task' && begun.filter((call) => call.tool === 'task').length > mostSubagents)
+      throw new Error(`Only ${mostSubagents} subagents can work at once. Start this one when they are done.`);
     if (tool === 'bash' && asks) unasked.set(callID, args.command);
     if (tool === 'task' && args.subagent_type !== 'explore')
       throw new Error(`There is no subagent ${args.subagent_type}, only explore.`);

@@ -141,20 +141,22 @@ private slots:
         const auto write = [](const QString &file) {
             return "{'tool': 'write', 'input': {'filePath': '" + file + "', 'content': 'new'}}, ";
         };
+        const QString task = "{'tool': 'task', 'input': {'description': 'a', 'prompt': 'a', 'subagent_type': '%1'}}, ";
         agent.start(m_relay.start());
         agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': '/src/new.md'}}, "
                          "{'tool': 'read', 'input': {'filePath': '/etc/hosts'}}, "
                          "{'tool': 'read', 'input': {'filePath': 'pipe'}}, "
                          "{'tool': 'read', 'input': {'filePath': '.env.local'}}, " +
                          write(".env") + write("keys/A.PEM") + write("new.md") + write("old.c") + write("~/a") +
-                         "{'tool': 'task', 'input': {'description': 'a', 'prompt': 'a', 'subagent_type': 'general'}}, "
+                         task.arg("general") + task.arg("explore").repeated(8) +
                          "{'tool': 'bash', 'input': {'command': 'sleep 1; touch done', 'description': 'Wait'}}], [" +
                          write("later.md").chopped(2) + "]]"));
         QVERIFY(finished.wait(timeout));
         problems.sort();
-        QCOMPARE(problems, QStringList({".env would need the", ".env.local may hold secrets,", "/etc/hosts is out of",
-                               "/src/new.md is out of", "There is no subagent", "keys/A.PEM would need the",
-                               "old.c is not UTF-8,", "pipe is no file", "~/a is no full"}));
+        QCOMPARE(
+            problems, QStringList({".env would need the", ".env.local may hold secrets,", "/etc/hosts is out of",
+                          "/src/new.md is out of", "Only 8 subagents can", "There is no subagent",
+                          "keys/A.PEM would need the", "old.c is not UTF-8,", "pipe is no file", "~/a is no full"}));
         QCOMPARE(QDir(folder.path()).entryList(QDir::NoDotAndDotDot | QDir::AllEntries),
             QStringList({"done", "later.md", "new.md", "old.c"}));
         QVERIFY(!QFile::exists(folder.path(".env")));
