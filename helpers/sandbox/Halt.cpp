@@ -6,7 +6,6 @@
 #include "mounts.h"
 #include "process.h"
 
-#include <algorithm>
 #include <chrono>
 #include <climits>
 #include <filesystem>
@@ -142,13 +141,20 @@ static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const 
     Hold hold;
     const auto begin = std::chrono::steady_clock::now();
     const auto isWithin = [&](std::chrono::seconds time) { return std::chrono::steady_clock::now() < begin + time; };
-    // Twice, because one that traces another may have let it go on just before it stopped itself. One that is changing
-    // a folder does so before it stops, and one that waits for a stopped child never stops.
-    while (!hold.take(commands.first) || !hold.take(commands.first) || (!hold.haveStopped() && isWithin(1s))) {
-        if (!isWithin(10s))
-            throw std::runtime_error("a command goes on");
-        std::this_thread::sleep_for(1ms);
-    }
+    const auto waitUntilHeld = [&] {
+        // Twice, because one that traces another may have let it go on just before it stopped itself. One that is
+        // changing a folder does so before it stops, and one that waits for a stopped child never stops.
+        while (!hold.take(commands.first) || !hold.take(commands.first) || (!hold.haveStopped() && isWithin(1s))) {
+            if (!isWithin(10s))
+                throw std::runtime_error("a command goes on");
+            std::this_thread::sleep_for(1ms);
+        }
+    };
+    waitUntilHeld();
+    // Those that have halted the others start no more. A command can have told them in our name to go on.
+    for (const pid_t process : commands.first)
+        hold.takeOne(process);
+    waitUntilHeld();
     char byte = 0;
     send(owner.number(), &byte, 1, MSG_NOSIGNAL);
     pollfd polled = {owner.number(), POLLIN, 0};
@@ -156,8 +162,7 @@ static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const 
         hold.take(commands.first);
         // An agent that has started meanwhile needs longer until its first command.
         for (const pid_t process : commandsThatReach(folder, reach))
-            if (std::ranges::count(commands.first, process) == 0)
-                hold.takeOne(process);
+            hold.takeOne(process);
     }
 }
 

@@ -354,18 +354,29 @@ private slots:
         }
     }
 
-    void haltsCommandsOfAnAgentThatStartsWhileGitWorks()
+    void startsNoCommandWhileGitWorks_data()
+    {
+        QTest::addColumn<bool>("isEarlier");
+        QTest::newRow("of an agent that starts meanwhile") << false;
+        QTest::newRow("after one has said that all may go on") << true;
+    }
+    void startsNoCommandWhileGitWorks()
     {
         const SandboxUser user;
         if (!user.refusal().isEmpty())
             QSKIP(user.refusal());
+        QFETCH(bool, isEarlier);
+        std::optional<WalledShell> shell;
+        if (isEarlier)
+            QCOMPARE(shell.emplace(user).run("$SHELL -c '" + user.probe() + "wake'"), 0);
         const QByteArray project = user.project().toUtf8();
         Program working = user.script("touch " + project + "/begun; sleep 3; touch " + project + "/done");
         working.path = "/usr/bin/dash";
         const ChildProcess git(user.own(Sandbox::gitAlone(working, user.project())));
         QTRY_VERIFY(QFile::exists(project + "/begun"));
-        WalledShell shell(user);
-        QCOMPARE(shell.run("sleep 1; $SHELL -c 'test -e done'"), 0);
+        if (!isEarlier)
+            shell.emplace(user);
+        QCOMPARE(shell->run("sleep 1; $SHELL -c 'test -e done'"), 0);
     }
 
     void showsItsServersToTheUser()

@@ -15,6 +15,7 @@
 #include <netinet/in.h>
 #include <string>
 #include <sys/ptrace.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/time.h>
@@ -135,6 +136,13 @@ static int countAwake(const char *path)
     return errno;
 }
 
+// Tells the first process to let the others go on. Without room for more signals, it can't see from whom that comes.
+static int wakeOthers()
+{
+    const rlimit none = {};
+    return errorOf(prlimit(1, RLIMIT_SIGPENDING, &none, nullptr)) + errorOf(kill(1, SIGRTMIN + 1));
+}
+
 // Says its port, and greets the first who comes.
 static int serve()
 {
@@ -162,6 +170,8 @@ int main(int, char **words)
         return connectAmidSignals();
     if (what == "count")
         return countAwake(words[2]);
+    if (what == "wake")
+        return wakeOthers();
     if (what == "serve")
         return serve();
     if (what == "fastopen")
