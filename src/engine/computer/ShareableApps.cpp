@@ -14,7 +14,7 @@ bool ShareableApps::allowedBundle(const QString &name)
     static const QStringList refused = u"terminal iterm ghostty warp-terminal xterm rxvt konsole kitty alacritty tilix "
                                        "password keychain bitwarden authenticator keepass seahorse kwallet secrets "
                                        "systempreferences cinnamon-settings securityagent polkit policykit pinentry "
-                                       "askpass gcr- kdesu lxqt-sudo appfinder krunner lxqt-runner "
+                                       "askpass gcr- kdesu lxqt-sudo desktop-portal appfinder krunner lxqt-runner "
                                        "scripteditor morvikhub brindlark"_s.split(u' ');
     // Such as mlterm. Their windows don't lead to an entry.
     return !name.endsWith("term"_L1, Qt::CaseInsensitive) &&
