@@ -196,6 +196,8 @@ void Scheduler::run(qsizetype index, Date now)
         library.threads = chats;
         library.scheduled[index] = before;
         library.scheduled[index].paused = true;
+        // What the window says of it is gone once there is room on the disk again.
+        library.scheduled[index].status = u"Couldn’t save its chat"_s;
         return;
     }
     if (chat.id == library.current)

@@ -358,6 +358,7 @@ private slots:
         test.spoilLibrary();
         test.tick();
         task.paused = true;
+        task.status = "Couldn’t save its chat";
         QVERIFY(test.stored(task) == task);
         QVERIFY(test.chats().isEmpty() && !test.turn.isRunning());
         QTRY_VERIFY(!test.window.error().isEmpty());
