@@ -19,7 +19,7 @@ no message
 {"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":"Internal error: Bad Request"}}
 {"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":""}}
 {"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call","toolCallId":"b","title":"morvik_ask_question","rawInput":{"question":"Which?","options":["A","B"]}}}}
-{"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":"Internal error: Type validation failed: Value: {\"id\":\"x\"}.\nError message: [\n  {\n"}}
+{"jsonrpc":"2.0","id":3,"error":{"code":-32603,"message":"Internal error: Type validation failed: Value: {}.\nError message: [\n  {\n"}}
 {"jsonrpc":"2.0","method":"session/update","params":{"update":{"sessionUpdate":"tool_call_update","toolCallId":"a","title":"Invalid Tool","status":"completed","rawOutput":{"output":"","metadata":{"truncated":false}}}}}
 )";
 
