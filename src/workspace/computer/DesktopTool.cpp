@@ -107,7 +107,7 @@ Task<QJsonObject> DesktopTool::screenshot(ToolCall call, int pid)
 Task<> DesktopTool::send(ToolCall call, DesktopAction action, int pid)
 {
     if (action.symbols.isEmpty())
-        m_strayClicks.expectAt(action.start);
+        m_strayClicks.expectAt(action.start, action.kind == DesktopAction::Kind::doubleClick ? 2 : 1);
     // The worker asks this before each key.
     std::stop_source stop;
     const auto stopWithTask = qScopeGuard([&stop] { stop.request_stop(); });

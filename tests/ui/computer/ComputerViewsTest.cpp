@@ -89,18 +89,20 @@ private slots:
         QVERIFY(test.open());
         QTRY_VERIFY(test.find("plusButton"));
         StrayClicks strays;
-        const auto isPressedWithAgentAt = [&](const QPoint &distance) {
+        const auto isPressed = [&](std::optional<QPoint> distanceOfAgent) {
             const QQuickItem *button = test.find("plusButton");
             const QPoint point = button->mapToScene(button->boundingRect().center()).toPoint();
-            strays.forget();
-            strays.expectAt(test.window->mapToGlobal(point + distance) * test.window->devicePixelRatio());
+            if (distanceOfAgent)
+                strays.expectAt(test.window->mapToGlobal(point + *distanceOfAgent) * test.window->devicePixelRatio());
             QTest::mousePress(test.window, Qt::LeftButton, {}, point);
-            const bool isPressed = button->property("pressed").toBool();
+            const bool hasTaken = button->property("pressed").toBool();
             QTest::mouseRelease(test.window, Qt::LeftButton, {}, point + QPoint(0, -100));
-            return isPressed;
+            return hasTaken;
         };
-        QTRY_VERIFY(isPressedWithAgentAt({5, 0}));
-        QVERIFY(!isPressedWithAgentAt({}));
+        QTRY_VERIFY(isPressed(QPoint(5, 0)));
+        QVERIFY(!isPressed(QPoint()));
+        // The agent has clicked once, so this is the user.
+        QVERIFY(isPressed(std::nullopt));
     }
 
     void withoutADesktopTheSheetsSaySo()
