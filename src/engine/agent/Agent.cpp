@@ -274,6 +274,8 @@ void Agent::take(const ToolUpdate &update)
     const bool isNews = std::tie(update.callID, update.title, update.input) !=
                         std::tie(m_lastUpdate.callID, m_lastUpdate.title, m_lastUpdate.input);
     m_lastUpdate = update;
+    if (update.isFirst)
+        emit toolBegan(update.callID);
     if (!update.title.isEmpty() && update.callID.isEmpty())
         emit activity(update.title);
     else if (!update.title.isEmpty() && isNews)

@@ -61,7 +61,9 @@ signals:
     void text(const QString &piece);
     /// Something is being done that is no tool call.
     void activity(const QString &title);
-    /// A tool call begins, or there is more to say about it. Its first title is the name of the tool.
+    /// A tool call begins. Some models give it the id of an earlier one.
+    void toolBegan(const QString &id);
+    /// There is more to say about a tool call. Its first title is the name of the tool.
     void tool(const QString &id, const QString &title, const ToolInput &input);
     /// The tool call has ended. A permission() of the same call that still waits has no meaning any more.
     void toolFailed(const QString &id, const QString &problem);

@@ -32,6 +32,8 @@ struct ToolUpdate
     enum class State { running, completed, failed };
 
     QString callID;
+    /// The call begins.
+    bool isFirst = false;
     QString title;
     ToolInput input;
     State state = State::running;

@@ -119,6 +119,7 @@ static ToolUpdate toolUpdate(Json update, bool isFirst)
 
     ToolUpdate tool;
     tool.callID = textAt(update, "toolCallId").value_or(QString());
+    tool.isFirst = isFirst;
     tool.title = textAt(update, "title").value_or(QString());
     tool.input = toolInput(input);
     tool.state = stateOf(update);

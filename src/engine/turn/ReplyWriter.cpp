@@ -47,9 +47,21 @@ void ReplyWriter::addText(Line &reply, const QString &piece)
     m_bytes += bytesOf(added);
 }
 
+static QString newID()
+{
+    return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+}
+
 void ReplyWriter::addActivity(Line &reply, const QString &title) const
 {
-    reply.trackTool(QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), title, m_bytes);
+    reply.trackTool(newID(), title, m_bytes);
+}
+
+void ReplyWriter::beginTool(Line &reply, const QString &callID) const
+{
+    Line::Step *earlier = step(reply, callID);
+    if (earlier && (earlier->finished || earlier->outcome))
+        earlier->id = newID();
 }
 
 void ReplyWriter::addTool(Line &reply, const QString &callID, const QString &title, const ToolInput &input) const

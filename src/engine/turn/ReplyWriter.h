@@ -18,6 +18,8 @@ public:
     void addText(Line &reply, const QString &piece);
     /// Something is being done that is no tool call.
     void addActivity(Line &reply, const QString &title) const;
+    /// The step of an earlier call with this id stays as it is from now on.
+    void beginTool(Line &reply, const QString &callID) const;
     void addTool(Line &reply, const QString &callID, const QString &title, const ToolInput &input) const;
     /// What the tool call is about to change, taken from its request for permission.
     void addEdit(Line &reply, const Approval &approval) const;

@@ -25,6 +25,10 @@ void AgentEvents::follow(Agent &agent)
 {
     connect(&agent, &Agent::text, this, &AgentEvents::addText);
     connect(&agent, &Agent::activity, this, &AgentEvents::beginActivity);
+    connect(&agent, &Agent::toolBegan, this, [this](const QString &id) {
+        if (Line *reply = m_core.turn.changeReply())
+            m_core.turn.writer.beginTool(*reply, id);
+    });
     connect(&agent, &Agent::tool, this, &AgentEvents::beginTool);
     connect(&agent, &Agent::toolFailed, this, &AgentEvents::failTool);
     connect(&agent, &Agent::toolFinished, this, &AgentEvents::finishTool);

@@ -59,6 +59,22 @@ private slots:
         QCOMPARE(reply.steps[0].activity, "x");
     }
 
+    void keepsAnEarlierCallOfTheSameID()
+    {
+        Line reply;
+        const ReplyWriter writer(run, project, reply);
+        for (const QString command : {"ls", "pwd"}) {
+            writer.beginTool(reply, "1");
+            writer.addTool(reply, "1", "bash", {});
+            writer.beginTool(reply, "1"); // Still the same.
+            writer.addTool(reply, "1", command, {"", command});
+            writer.finishTool(reply, "1");
+        }
+        QCOMPARE(reply.steps.size(), 2);
+        QCOMPARE(reply.steps[0].activity, "ls");
+        QCOMPARE(reply.steps[1].activity, "pwd");
+    }
+
     void countsChangedLines()
     {
         Line reply;
