@@ -7,7 +7,7 @@ class QQuickItem;
 /// Ends the process of a page that is to be left and does not answer. The engine would hand the next document to the
 /// same process, so a page in an endless loop could never be reloaded.
 ///
-/// Only for a page that shares its process with no other.
+/// Other pages of the process hang with it, and are loaded anew, too.
 class HangGuard
 {
 public:

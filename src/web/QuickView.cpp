@@ -86,8 +86,7 @@ QuickView::QuickView(QQmlComponent &quietView, QQuickWebEngineProfile &sharedPro
                 child->setActiveFocusOnTab(false);
         }
     });
-    if (options.site)
-        m_hangGuard.emplace(*m_item);
+    m_hangGuard.emplace(*m_item);
     if (options.isUnseen)
         runUnseen();
     if (m_isInline) {
@@ -165,8 +164,10 @@ void QuickView::load(const QUrl &url)
         return;
     }
     const bool staysInDocument = url.hasFragment() && url.matches(m_state.url, QUrl::RemoveFragment);
-    if (!staysInDocument)
+    if (!staysInDocument) {
+        askForLife();
         beginLoad();
+    }
     m_item->setProperty("url", url);
     // Else a new view would begin on the next turn of the event loop, even if it was stopped meanwhile.
     QMetaObject::invokeMethod(item(), "lazyInitialize");
@@ -180,12 +181,14 @@ void QuickView::load(const QUrl &url)
 
 void QuickView::loadText(const QString &html, const QUrl &base)
 {
+    askForLife();
     beginLoad();
     QMetaObject::invokeMethod(item(), "loadHtml", Q_ARG(QString, html), Q_ARG(QUrl, base));
 }
 
 void QuickView::reload(bool pastCache)
 {
+    askForLife();
     beginLoad();
     QMetaObject::invokeMethod(item(), pastCache ? "reloadAndBypassCache" : "reload");
 }
@@ -307,8 +310,12 @@ void QuickView::decide(QWebEngineNavigationRequest *request)
     request->accept();
     if (!request->isMainFrame())
         limitFrames();
-    if (request->isMainFrame() && !m_awaitsDocument)
+    if (request->isMainFrame() && !m_awaitsDocument) {
+        // A form that an ordinary page sends would be lost with its process.
+        if (m_siteProfile)
+            askForLife();
         beginLoad();
+    }
 }
 
 // The first of the chain is the server's own. Anybody can append others to it.
@@ -354,8 +361,7 @@ void QuickView::readConsole(const QString &line)
     const std::optional<IsolatedWorld::Message> message = m_world.read(line);
     if (!message)
         return;
-    if (m_hangGuard)
-        m_hangGuard->noteAnswer();
+    m_hangGuard->noteAnswer();
     if (message->kind == IsolatedWorld::Message::Kind::document)
         arrive();
     else if (message->kind == IsolatedWorld::Message::Kind::answer)
@@ -394,10 +400,14 @@ QWebEngineHistory *QuickView::history() const
     return m_item->property("history").value<QWebEngineHistory *>();
 }
 
+void QuickView::askForLife()
+{
+    if (!m_state.url.isEmpty())
+        m_hangGuard->ask();
+}
+
 void QuickView::beginLoad()
 {
-    if (m_hangGuard && !m_state.url.isEmpty())
-        m_hangGuard->ask();
     m_awaitsDocument = true;
     if (!std::exchange(m_state.isLoading, true))
         m_state.progress = 0;

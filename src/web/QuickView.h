@@ -64,6 +64,8 @@ private:
     QWebEngineHistory *history() const;
     void runUnseen();
     bool eventFilter(QObject *watched, QEvent *event) override;
+    /// The page is to be left.
+    void askForLife();
     void beginLoad();
     void arrive();
     void endLoad();
@@ -87,6 +89,6 @@ private:
     std::unique_ptr<QQuickWebEngineProfile> m_ownProfile;
     std::unique_ptr<QQuickWidget> m_unseenHost;
     std::unique_ptr<QQuickItem> m_item;
-    /// Only with a site, whose profile has processes of its own.
+    /// Null without an item.
     std::optional<HangGuard> m_hangGuard;
 };

@@ -474,6 +474,15 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process)).isEmpty(), patience);
     }
 
+    void aPageInAnEndlessLoopCanBeLeft()
+    {
+        ShownPage shown(m_web.engine, {.answer = 200ms});
+        QVERIFY(shown.open(shown.site.url("/")));
+        QCOMPARE(problemOf(shown.page.evaluate("for (;;);")), WebPage::noAnswer());
+        QVERIFY(shown.open(shown.site.url("/next")));
+        QCOMPARE(shown.events.last(), "finished");
+    }
+
     void theWindowsScriptsLearnThatAPageHasGone()
     {
         QQmlEngine ofTheWindow;
