@@ -3,6 +3,7 @@
 #include <QDBusArgument>
 #include <QDBusMessage>
 
+#include <array>
 #include <atomic>
 
 using namespace Qt::StringLiterals;
