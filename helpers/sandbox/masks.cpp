@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <climits>
 #include <csignal>
 #include <dirent.h>
 #include <fcntl.h>
@@ -83,6 +84,9 @@ static bool isTooLargeToWatch(const std::string &path)
     return whole.find("/node_modules/") != std::string::npos ||
            (isInRepository(path) && whole.find("/objects/") != std::string::npos);
 }
+
+// The kernel follows no more on one path.
+static constexpr int mostLinks = 40;
 
 // Below this a path can soon name nothing any more, so somebody inside could keep a secret there for the next start.
 static constexpr std::size_t longestPath = 3000;
@@ -198,6 +202,7 @@ private:
     void coverFile(const std::string &path);
     void coverInstructions(const std::string &path);
     void coverRepository(const std::string &path);
+    void holdLinks(const std::filesystem::path &path, int most);
     void coverAgentSettings();
     bool coverAgentSetting(const std::filesystem::path &path);
     int watch(const Descriptor &folder);
@@ -287,6 +292,29 @@ void Masks::coverRepository(const std::string &path)
         cover(repository, repository, MOUNT_ATTR_RDONLY);
 }
 
+// Whoever exchanges a link on the way to a repository, or a folder above that link, exchanges the repository. A mount
+// point can't be renamed.
+void Masks::holdLinks(const std::filesystem::path &path, int most)
+{
+    std::filesystem::path way;
+    for (auto part = path.begin(); part != path.end(); ++part) {
+        way = (way / *part).lexically_normal();
+        const std::filesystem::path inside = way.lexically_relative(m_path);
+        char target[PATH_MAX];
+        const ssize_t size = readlinkat(open(inside, O_PATH | O_NOFOLLOW).number(), "", target, sizeof target);
+        if (size <= 0)
+            continue;
+        for (std::filesystem::path held = inside; !held.empty(); held = held.parent_path())
+            cover(open(held, O_PATH | O_NOFOLLOW), open(held, O_PATH | O_NOFOLLOW), 0);
+        std::filesystem::path next = way.parent_path() / std::string(target, std::size_t(size));
+        while (++part != path.end())
+            next /= *part;
+        if (most > 1)
+            holdLinks(next, most - 1);
+        return;
+    }
+}
+
 // False when there is nothing to cover. A link is covered itself: what it leads to is an ordinary part of the project.
 bool Masks::coverAgentSetting(const std::filesystem::path &path)
 {
@@ -346,8 +374,10 @@ bool Masks::coverFolder(const std::string &path)
             holdsRepository = true;
             // Any folder can be given this name, with the secrets in it.
             coverFolder(inner);
-            if (m_isFirst)
+            if (m_isFirst) {
                 m_repositories.insert(inner);
+                holdLinks(namedRepository(m_path / inner), mostLinks);
+            }
             coverRepository(inner);
             continue;
         }

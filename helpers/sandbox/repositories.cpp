@@ -89,19 +89,22 @@ static std::string firstLineOf(const fs::path &file)
     return line;
 }
 
-std::vector<std::string> repositoryElsewhere(const std::string &project)
+fs::path namedRepository(const fs::path &entry)
 {
     static constexpr std::string_view key = "gitdir: ";
-    const fs::path link = fs::path(project) / ".git";
-    const std::string line = fs::is_regular_file(fs::symlink_status(link)) ? firstLineOf(link) : std::string();
     std::error_code missing;
-    fs::path repository;
-    if (line.starts_with(key))
-        repository = fs::canonical(project / fs::path(line.substr(key.size())), missing);
-    else if (fs::is_symlink(link))
-        repository = fs::canonical(link, missing);
+    const std::string line =
+        fs::is_regular_file(fs::symlink_status(entry, missing)) ? firstLineOf(entry) : std::string();
+    return line.starts_with(key) ? entry.parent_path() / line.substr(key.size()) : entry;
+}
+
+std::vector<std::string> repositoryElsewhere(const std::string &project)
+{
+    const fs::path link = fs::path(project) / ".git";
+    std::error_code missing;
+    const fs::path repository = fs::canonical(namedRepository(link), missing);
     // One that lies in the project is covered there.
-    if (missing || repository.empty() || repository.string().starts_with(project + '/'))
+    if (missing || repository.string().starts_with(project + '/'))
         return {};
     const bool isOfWorktree = repository.parent_path().filename() == "worktrees";
     const fs::path shown = isOfWorktree ? repository.parent_path().parent_path() : repository;

@@ -2,6 +2,7 @@
 
 #include "platform/Descriptor.h"
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,9 @@ private:
     /// The empty folder with a shared lock, or nothing when the project has a repository.
     Descriptor m_folder;
 };
+
+/// Where a `.git` leads when it is a file that names a folder, else the path itself. Links are not followed.
+std::filesystem::path namedRepository(const std::filesystem::path &entry);
 
 /// For a `.git` that only points to the repository, as in a worktree or a submodule: the folders that hold it.
 std::vector<std::string> repositoryElsewhere(const std::string &project);

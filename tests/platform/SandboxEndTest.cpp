@@ -278,6 +278,9 @@ private slots:
                               << "."_ba;
         QTest::newRow("further down") << "mkdir -p a/b; mv .git a/b/bare; echo gitdir: a/b/bare >.git"_ba
                                       << "."_ba;
+        QTest::newRow("beyond another link")
+            << "mkdir a b; mv .git b/bare; ln -s ../b a/link; ln -s a/link/bare .git"_ba
+            << "."_ba;
         QTest::newRow("beside its worktree")
             << "mv .git bare; git -C bare config core.bare true; git -C bare worktree add -q ../tree"_ba
             << "tree"_ba;
@@ -291,7 +294,8 @@ private slots:
             "cd project; git init -q .; git -c user.name=a -c user.email=b commit -q --allow-empty -m begin; " + move);
         WalledShell shell(user);
         QCOMPARE(shell.run("git -C " + workTree + " status"), 0);
-        QVERIFY(shell.run("echo x >>$(find . -path '*bare/config') || mv bare other || mv a other || rm .git") != 0);
+        QVERIFY(shell.run("echo x >>$(find . -path '*bare/config') || mv bare other || mv a/link other || mv a other "
+                          "|| rm .git") != 0);
     }
 
     void sharesAProjectWithoutRepository()
