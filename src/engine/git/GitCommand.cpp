@@ -102,6 +102,9 @@ Task<QByteArray> GitCommand::output(int highestStatus)
         sentence += "\nSet up a Git credential helper for this address, or use its SSH address."_L1;
     if (result.errors.contains("Please tell me who you are"))
         sentence = u"Git needs your name and email for a commit. Open Git to enter them, then commit again."_s;
+    if (result.errors.contains("lazy fetching disabled"))
+        sentence =
+            u"This clone lacks some of the files. If you trust the repository, fetch them with Git in a terminal."_s;
     throw Problem(sentence);
 }
 

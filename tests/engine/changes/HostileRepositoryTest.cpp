@@ -101,8 +101,8 @@ private slots:
             object=$(git rev-parse @:a.txt); rm -f .git/objects/${object::2}/${object:2}; echo three > a.txt)");
         const GitRepository git(repository.path());
         const QString commit = resultOf(git.snapshot()).head();
-        QVERIFY(problemOf(git.diff("a.txt", false)).contains("unable to read"));
-        QVERIFY(problemOf(git.patchOfCommit(commit, "a.txt")).contains("unable to read"));
+        QVERIFY(problemOf(git.diff("a.txt", false)).startsWith("This clone lacks some of the files."));
+        QVERIFY(problemOf(git.patchOfCommit(commit, "a.txt")).startsWith("This clone lacks some of the files."));
         resultOf(GitChanges::inspect({.folder = repository.path(), .review = true}));
         QVERIFY(!QFile::exists(home.path("mark")));
 
