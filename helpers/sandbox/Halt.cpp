@@ -6,11 +6,13 @@
 #include "mounts.h"
 #include "process.h"
 
+#include <algorithm>
 #include <chrono>
 #include <climits>
 #include <filesystem>
 #include <fstream>
 #include <poll.h>
+#include <seccomp.h>
 #include <set>
 #include <stdexcept>
 #include <sys/ptrace.h>
@@ -49,6 +51,18 @@ static std::vector<pid_t> commandsThatReach(const std::string &folder, Halt::Rea
     return commands;
 }
 
+// A thread that has been told to stop finishes what it has asked of the system. That takes as long as others there keep
+// the folder or file to themselves, and only these calls can put a link in the place of either.
+static bool isPlacingLink(pid_t process, pid_t thread)
+{
+    static constexpr int calls[] = {SCMP_SYS(rename), SCMP_SYS(renameat), SCMP_SYS(renameat2), SCMP_SYS(symlink),
+        SCMP_SYS(symlinkat), SCMP_SYS(link), SCMP_SYS(linkat)};
+    // "82 0x7ffd…", or "running", when it does not wait and can be in any of them.
+    std::string call;
+    std::ifstream("/proc/" + std::to_string(process) + "/task/" + std::to_string(thread) + "/syscall") >> call;
+    return call == "running" || std::ranges::any_of(calls, [&](int number) { return call == std::to_string(number); });
+}
+
 namespace {
 /// Traces processes. A stopped one can be woken, by a timer of its own or by another that has not stopped yet, but a
 /// traced one stands still until its tracer ends.
@@ -64,6 +78,7 @@ public:
             if (!WIFSTOPPED(status))
                 m_threads.erase(thread);
         m_isComplete = m_haveStopped = true;
+        m_isPlacingLink = false;
         bool areHeld = true;
         for (const pid_t first : commands) {
             // One that ends as soon as it has started the next is gone before we can look at it.
@@ -90,13 +105,19 @@ public:
                 isOurs = m_isComplete = false;
             }
         }
-        m_haveStopped = m_haveStopped && isInState(process, stopped);
+        for (const pid_t thread : threadsOf(process)) {
+            if (stopped.find(stateOf(process, thread)) != stopped.npos)
+                continue;
+            m_haveStopped = false;
+            m_isPlacingLink = m_isPlacingLink || ::isPlacingLink(process, thread);
+        }
         // A new one may have started others, after we have looked for them.
         return !isNew && (isOurs || isInState(process, stopped + "D"));
     }
 
     /// Of the last take().
     bool haveStopped() const { return m_haveStopped; }
+    bool isPlacingLink() const { return m_isPlacingLink; }
     /// False when somebody else traces one, and may let go of it: a debugger, or another git.
     bool isComplete() const { return m_isComplete; }
 
@@ -113,6 +134,7 @@ private:
     std::set<pid_t> m_threads;
     bool m_isComplete = false;
     bool m_haveStopped = false;
+    bool m_isPlacingLink = false;
 };
 }
 
@@ -142,9 +164,10 @@ static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const 
     const auto begin = std::chrono::steady_clock::now();
     const auto isWithin = [&](std::chrono::seconds time) { return std::chrono::steady_clock::now() < begin + time; };
     const auto waitUntilHeld = [&] {
-        // Twice, because one that traces another may have let it go on just before it stopped itself. One that is
-        // changing a folder does so before it stops, and one that waits for a stopped child never stops.
-        while (!hold.take(commands.first) || !hold.take(commands.first) || (!hold.haveStopped() && isWithin(1s))) {
+        // Twice, because one that traces another may have let it go on just before it stopped itself. One that waits
+        // for a stopped child never stops.
+        while (!hold.take(commands.first) || !hold.take(commands.first) ||
+               (!hold.haveStopped() && (isWithin(1s) || hold.isPlacingLink()))) {
             if (!isWithin(10s))
                 throw std::runtime_error("a command goes on");
             std::this_thread::sleep_for(1ms);

@@ -3,6 +3,7 @@
 #include "checked.h"
 #include "platform/Descriptor.h"
 
+#include <algorithm>
 #include <cctype>
 #include <csignal>
 #include <fcntl.h>
@@ -63,18 +64,23 @@ std::vector<pid_t> threadsOf(pid_t process)
     return numbersIn("/proc/" + std::to_string(process) + "/task");
 }
 
+char stateOf(pid_t process, pid_t thread)
+{
+    std::string line;
+    std::getline(
+        std::ifstream("/proc/" + std::to_string(process) + "/task/" + std::to_string(thread) + "/stat"), line, '\0');
+    // "12 (name) S 1 ...", and a name can hold anything.
+    const std::size_t name = line.rfind(") ");
+    return name == std::string::npos ? 'X' : line[name + 2];
+}
+
 bool isInState(pid_t process, std::string_view letters)
 {
-    const std::string threads = "/proc/" + std::to_string(process) + "/task/";
-    for (const pid_t thread : threadsOf(process)) {
-        std::string line;
-        std::getline(std::ifstream(threads + std::to_string(thread) + "/stat"), line, '\0');
-        // "12 (name) S 1 ...", and a name can hold anything.
-        if (const std::size_t name = line.rfind(") ");
-            name != std::string::npos && letters.find(line[name + 2]) == letters.npos)
-            return false;
-    }
-    return true;
+    const std::vector<pid_t> threads = threadsOf(process);
+    return std::ranges::all_of(threads, [&](pid_t thread) {
+        const char state = stateOf(process, thread);
+        return state == 'X' || letters.find(state) != letters.npos;
+    });
 }
 
 bool isIdle(pid_t process)

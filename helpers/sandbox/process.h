@@ -21,7 +21,9 @@ std::vector<pid_t> numbersIn(const std::string &folder);
 std::vector<pid_t> allProcesses();
 std::vector<pid_t> threadsOf(pid_t process);
 
-/// True when each of its threads is in one of these states, which have the letters of /proc/PID/stat.
+/// The letter in /proc/PID/stat. X when it has ended.
+char stateOf(pid_t process, pid_t thread);
+/// True when each of its threads is in one of these states.
 bool isInState(pid_t process, std::string_view letters);
 
 /// True when none of its threads runs, or waits for a processor or a disk.

@@ -379,6 +379,20 @@ private slots:
         QCOMPARE(shell->run("sleep 1; $SHELL -c 'test -e done'"), 0);
     }
 
+    void placesNoLinkWhileGitWorks()
+    {
+        const SandboxUser user;
+        if (!user.refusal().isEmpty())
+            QSKIP(user.refusal());
+        WalledShell shell(user);
+        QCOMPARE(shell.run("$SHELL -c '" + user.probe() + "replace >/dev/null 2>&1'"), 0);
+        const QByteArray target = "\"$(readlink " + user.project().toUtf8() + "/file)\"";
+        Program looking = user.script("before=" + target + "; sleep 3; test \"$before\" = " + target);
+        looking.path = "/usr/bin/dash";
+        ChildProcess git(user.own(Sandbox::gitAlone(looking, user.project())));
+        QVERIFY(endOf(git).isSuccess());
+    }
+
     void showsItsServersToTheUser()
     {
         const Person &person = *m_people.begin()->second;

@@ -1,7 +1,9 @@
 // Runs inside the sandbox and tries one thing that a program may or may not do there. Ends with 0 when it worked, and
 // with the system's error number when it was refused.
+#include <algorithm>
 #include <arpa/inet.h>
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstddef>
 #include <cstdint>
@@ -14,6 +16,7 @@
 #include <net/if.h>
 #include <netinet/in.h>
 #include <string>
+#include <sys/mman.h>
 #include <sys/ptrace.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -22,6 +25,8 @@
 #include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+using namespace std::chrono_literals;
 
 static int errorOf(long result)
 {
@@ -143,6 +148,32 @@ static int wakeOthers()
     return errorOf(prlimit(1, RLIMIT_SIGPENDING, &none, nullptr)) + errorOf(kill(1, SIGRTMIN + 1));
 }
 
+// Puts a link in a file's place, which the system does only when another process has written that file. Such a write
+// can't be interrupted. It reads each page of its source from the disk, so many that this takes three seconds.
+static int replaceSlowly()
+{
+    static constexpr std::size_t pageSize = 4096, tried = 500;
+    const std::string text(15'000 * pageSize, 'a');
+    const int source = open("source", O_RDWR | O_CREAT, 0644), file = open("file", O_WRONLY | O_CREAT, 0644);
+    if (write(source, text.data(), text.size()) < 0 || fsync(source) != 0 || symlink("/etc/passwd", "link") != 0)
+        return errno;
+    posix_fadvise(source, 0, 0, POSIX_FADV_DONTNEED);
+    void *pages = mmap(nullptr, text.size(), PROT_READ, MAP_SHARED, source, 0);
+    madvise(pages, text.size(), MADV_RANDOM);
+    const auto begin = std::chrono::steady_clock::now();
+    if (write(file, pages, tried * pageSize) < 0)
+        return errno;
+    const std::size_t count = tried * std::size_t(3s / (std::chrono::steady_clock::now() - begin));
+    if (fork() == 0)
+        _exit(errorOf(write(file, static_cast<char *>(pages) + tried * pageSize,
+            std::min(count * pageSize, text.size() - tried * pageSize))));
+    usleep(100'000);
+    if (fork() == 0)
+        _exit(errorOf(rename("link", "file")));
+    usleep(100'000);
+    return 0;
+}
+
 // Says its port, and greets the first who comes.
 static int serve()
 {
@@ -172,6 +203,8 @@ int main(int, char **words)
         return countAwake(words[2]);
     if (what == "wake")
         return wakeOthers();
+    if (what == "replace")
+        return replaceSlowly();
     if (what == "serve")
         return serve();
     if (what == "fastopen")
