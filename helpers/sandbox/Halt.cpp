@@ -5,6 +5,7 @@
 #include "ending.h"
 #include "mounts.h"
 #include "process.h"
+#include "repositories.h"
 
 #include <algorithm>
 #include <chrono>
@@ -14,6 +15,7 @@
 #include <poll.h>
 #include <seccomp.h>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 #include <sys/ptrace.h>
 #include <sys/socket.h>
@@ -35,12 +37,26 @@ static std::string projectOfCommands(pid_t process)
     return words.starts_with(beginning) ? words.substr(beginning.size(), words.size() - beginning.size() - 1) : "";
 }
 
+// The folder, and for a worktree also those that hold its repository.
+static std::vector<std::string> foldersWithSettings(const std::string &folder)
+{
+    std::vector<std::string> folders = {folder};
+    std::istringstream lines(
+        git({"-C", folder, "rev-parse", "--path-format=absolute", "--git-common-dir", "--git-dir"}));
+    // A project's own ".git" is closed to its commands.
+    for (std::string line; std::getline(lines, line);)
+        folders.push_back(line.substr(0, (line + '/').find("/.git/")));
+    return folders;
+}
+
 // The first processes behind the walls of those that are halted.
-static std::vector<pid_t> commandsThatReach(const std::string &folder, Halt::Reach reach)
+static std::vector<pid_t> commandsThatReach(const std::vector<std::string> &folders, Halt::Reach reach)
 {
     const auto isReached = [&](const std::string &project) {
-        return reach == Halt::Reach::settings ? project != folder && isInside(folder, project)
-                                              : isInside(project, folder) || isInside(folder, project);
+        return std::ranges::any_of(folders, [&](const std::string &folder) {
+            return reach == Halt::Reach::settings ? project != folder && isInside(folder, project)
+                                                  : isInside(project, folder) || isInside(folder, project);
+        });
     };
     std::vector<pid_t> commands;
     for (const pid_t process : allProcesses())
@@ -159,7 +175,9 @@ private:
 
 static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const Descriptor &owner)
 {
-    const HaltedCommands commands(commandsThatReach(folder, reach));
+    const std::vector<std::string> folders =
+        reach == Halt::Reach::settings ? foldersWithSettings(folder) : std::vector{folder};
+    const HaltedCommands commands(commandsThatReach(folders, reach));
     Hold hold;
     const auto begin = std::chrono::steady_clock::now();
     const auto isWithin = [&](std::chrono::seconds time) { return std::chrono::steady_clock::now() < begin + time; };
@@ -184,7 +202,7 @@ static void haltUntilClosed(const std::string &folder, Halt::Reach reach, const 
     while (poll(&polled, 1, hold.isComplete() ? 200 : 20) == 0) {
         hold.take(commands.first);
         // An agent that has started meanwhile needs longer until its first command.
-        for (const pid_t process : commandsThatReach(folder, reach))
+        for (const pid_t process : commandsThatReach(folders, reach))
             hold.takeOne(process);
     }
 }

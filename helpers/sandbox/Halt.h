@@ -17,10 +17,9 @@ public:
     /// What they could change meanwhile.
     enum class Reach {
         /// Those whose project holds the folder or lies in it. Git looks at a path and then opens it. A command that
-        /// puts
-        /// a link there in between would lead git to any file of the user.
+        /// puts a link there in between would lead git to any file of the user.
         files,
-        /// Those whose project lies around the folder. Only they can write in its `.git`.
+        /// Those whose project lies around the folder or its repository. Only they can write in its `.git`.
         settings
     };
 

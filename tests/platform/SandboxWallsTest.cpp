@@ -339,6 +339,12 @@ private slots:
             QVERIFY(isCounting());
             halt = resultOf(Sandbox::haltCommandsAround(person.user.project() + "/inner"));
             QVERIFY(!isCounting());
+            // Their repository is that of a worktree elsewhere.
+            person.user.run(
+                "git init -q project/inner; cd project/inner; git -c user.name=a -c user.email=b commit -qm One "
+                "--allow-empty; git worktree add -q ../../tree");
+            halt = resultOf(Sandbox::haltCommandsAround(person.user.home() + "/tree"));
+            QVERIFY(!isCounting());
             halt.reset();
             QTRY_VERIFY(isCounting());
             looking = person.user.script("sleep 60");
