@@ -217,8 +217,9 @@ Halt::Halt(const std::string &path, Reach reach)
     m_keeper = Descriptor(ends[0]);
     Descriptor owner(ends[1]);
     if (checked(fork(), "halt") == 0) {
-        // Whoever ends the owner ends its group.
+        // Whoever ends the owner ends its group. Without us the commands would stand still for ever.
         setsid();
+        signal(SIGTERM, SIG_IGN);
         m_keeper.close();
         leaveStreams();
         dup2(STDOUT_FILENO, STDERR_FILENO);
