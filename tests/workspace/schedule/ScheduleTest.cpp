@@ -90,7 +90,8 @@ private slots:
         QTRY_COMPARE(test.stored(task).status, "Waiting for the agent’s sandbox");
         QVERIFY(test.chats().isEmpty() && !test.stored(task).paused);
 
-        test.install(sandbox, "#!/bin/sh\n");
+        // An agent that says nothing until it shall end.
+        test.install(sandbox, "#!/bin/sh\n[ $1 = check ] || cat <&3\n");
         test.tick();
         QTRY_COMPARE(test.chats().size(), 1);
         QCOMPARE(test.stored(task).status, "Last run");
