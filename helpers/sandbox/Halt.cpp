@@ -152,9 +152,7 @@ private:
     bool m_haveStopped = false;
     bool m_isPlacingLink = false;
 };
-}
 
-namespace {
 /// The first processes of all that stands still meanwhile.
 struct HaltedCommands
 {

@@ -38,7 +38,7 @@ public:
         /// Hooks, filters and signing, where the user expects them: commit and push.
         all,
         /// The same for what takes or writes the project's files: switch, pull and clone, and a commit of some files.
-        /// The agent's commands stand still meanwhile.
+        /// The agent's commands stand still until git begins a hook.
         allAlone
     };
 
