@@ -65,7 +65,7 @@ private slots:
             std::unique_ptr<WebView> makeView(WebViewListener &, const WebViewOptions &options) override
             {
                 const auto page = options.site->serve(QUrl("morviksite://preview/index.html"));
-                throw Problem(page ? page->bytes : QByteArray());
+                throw Problem(page ? page->bytes : "Missing.");
             }
         } engine;
         const TestFolder folder, elsewhere;
