@@ -1,6 +1,5 @@
 #include "engine/agent/Agent.h"
 
-#include "base/Signal.h"
 #include "base/Timing.h"
 #include "engine/agent/AgentConfig.h"
 
@@ -15,7 +14,6 @@ using Object = QJsonObject;
 
 // Each side numbers its own requests. The agent takes the same number again for the next prompt.
 static constexpr qint64 initialize = 1, newConversation = 2, prompt = 3;
-// What these are answered doesn't matter.
 static constexpr qint64 newRehearsal = 4, rehearsal = 5;
 
 // The agent takes "/api fails, why?" for a command that it doesn't know, and answers nothing. One that it knows can be
@@ -83,31 +81,11 @@ void Agent::start(const AgentStart &start)
 
 Task<> Agent::begin(AgentStart start)
 {
+    m_relayKey = start.relayKey;
     co_await m_process.start(start);
     const Object files{{"readTextFile", false}, {"writeTextFile", false}};
     const Object abilities{{"protocolVersion", 1}, {"clientCapabilities", Object{{"fs", files}}}};
     m_process.write({{"id", initialize}, {"method", "initialize"}, {"params", abilities}});
-
-    // Much of the agent is loaded only with its first question to the model. While it waits for a prompt, it asks one
-    // in another conversation. The relay knows it by the key, and refuses it.
-    while (m_session.isEmpty())
-        co_await Signal(&m_process, &AgentProcess::arrived);
-    if (m_isSending)
-        co_return;
-    const Object place{{"cwd", m_folder}, {"mcpServers", QJsonArray()}};
-    m_process.write({{"id", newRehearsal}, {"method", "session/new"}, {"params", place}});
-    QString session;
-    while (session.isEmpty()) {
-        const auto news = co_await Signal(&m_process, &AgentProcess::arrived);
-        for (const AgentMessage &message : std::get<0>(*news)) {
-            const auto *answer = std::get_if<AgentAnswer>(&message);
-            if (answer && answer->request == newRehearsal)
-                session = answer->session;
-        }
-    }
-    const QJsonArray content{Object{{"type", "text"}, {"text", start.relayKey}}};
-    const Object question{{"sessionId", session}, {"prompt", content}};
-    m_process.write({{"id", rehearsal}, {"method", "session/prompt"}, {"params", question}});
 }
 
 Task<> Agent::limitStart()
@@ -169,6 +147,21 @@ void Agent::ask(const QString &text)
     const Object parameters{{"sessionId", m_session}, {"prompt", content}};
     m_process.write({{"id", prompt}, {"method", "session/prompt"}, {"params", parameters}});
     noteProgress();
+}
+
+void Agent::openConversation(qint64 request)
+{
+    const Object parameters{{"cwd", m_folder}, {"mcpServers", QJsonArray()}};
+    m_process.write({{"id", request}, {"method", "session/new"}, {"params", parameters}});
+}
+
+// Much of the agent is loaded only with its first question to the model. While it waits for a prompt, it asks one in
+// another conversation. The relay knows it by the key, and refuses it.
+void Agent::rehearse(const QString &session)
+{
+    const QJsonArray content{Object{{"type", "text"}, {"text", m_relayKey}}};
+    const Object parameters{{"sessionId", session}, {"prompt", content}};
+    m_process.write({{"id", rehearsal}, {"method", "session/prompt"}, {"params", parameters}});
 }
 
 void Agent::finishIfReady()
@@ -242,13 +235,14 @@ void Agent::receive(const QList<AgentMessage> &messages)
 
 void Agent::take(const AgentAnswer &answer)
 {
-    if (answer.request == newRehearsal || answer.request == rehearsal)
+    if (answer.request == rehearsal)
         return;
-    if (!answer.problem.isEmpty()) {
+    if (answer.request == newRehearsal) {
+        rehearse(answer.session);
+    } else if (!answer.problem.isEmpty()) {
         fail(answer.problem);
     } else if (answer.request == initialize) {
-        const Object parameters{{"cwd", m_folder}, {"mcpServers", QJsonArray()}};
-        m_process.write({{"id", newConversation}, {"method", "session/new"}, {"params", parameters}});
+        openConversation(newConversation);
     } else if (answer.request == newConversation) {
         m_work.stop(u"limit"_s);
         if (answer.session.isEmpty() || !answer.models.contains(AgentConfig::model)) {
@@ -258,7 +252,9 @@ void Agent::take(const AgentAnswer &answer)
         m_session = answer.session;
         if (m_access != Access::full)
             m_requests.setList(&m_process.permissions(), m_session);
-        if (!m_firstPrompt.isEmpty())
+        if (m_firstPrompt.isEmpty())
+            openConversation(newRehearsal);
+        else
             ask(std::exchange(m_firstPrompt, {}));
     } else if (answer.request == prompt) {
         m_isAnswered = true;

@@ -80,6 +80,8 @@ private:
     void hear(const Problem &problem) override { fail(problem.sentence()); }
 
     Task<> begin(AgentStart start);
+    void openConversation(qint64 request);
+    void rehearse(const QString &session);
     Task<> limitStart();
     Task<> failLater(QString sentence);
     void noteProgress();
@@ -98,6 +100,7 @@ private:
     const Access m_access;
     const AgentTimeouts m_timeouts;
     bool m_isOpen = true;
+    QString m_relayKey;
     /// Waits until the agent is ready for it.
     QString m_firstPrompt;
     /// Given by the agent when it is ready.

@@ -226,6 +226,31 @@ private slots:
         QVERIFY(conversation.problem.startsWith("The agent stopped responding."));
     }
 
+    void rehearsesWhileNothingIsAsked()
+    {
+        // Without quotes, what it prints is one line.
+        const ScriptedInstallation installation(
+            R"(set -f
+            answer() { read line; echo $1; }
+            answer '{"id": 1, "result": {}}'
+            answer '{"id": 2, "result": {"sessionId": "ses_1", "configOptions": [
+                {"id": "model", "currentValue": "morvik/deepseek-v4-1-flash-1214"}]}}'
+            answer '{"method": "session/update", "params": {"update": {}}}'
+            sleep 0.01
+            echo '{"id": 4, "result": {"sessionId": "ses_2"}}'
+            answer '{"method": "session/update", "params": {"update": {
+                "sessionUpdate": "agent_message_chunk", "content": {"text": "Asked"}}}}'
+            exec sleep 30)");
+        Conversation conversation;
+        conversation.agent.start({});
+        // While the window is busy, several messages wait for it.
+        const auto isAsked = [&] {
+            QThread::msleep(100);
+            return !conversation.events.isEmpty();
+        };
+        QVERIFY(QTest::qWaitFor(isAsked));
+    }
+
     void failsWhenTheAgentReadsNoMore()
     {
         const ScriptedInstallation installation(
