@@ -8,9 +8,7 @@ Sheet {
     id: alert
 
     property string message
-    /// Without it the alert only tells something, and has one button.
-    property string confirmTitle
-    property string cancelTitle: "Cancel"
+    required property string confirmTitle
     property bool canConfirm: true
     property bool destructive: false
     property bool grants: false
@@ -18,14 +16,9 @@ Sheet {
     property string fieldName
     property alias fieldText: field.text
 
-    property bool wasConfirmed: false
-
     signal confirmed()
-    /// By the button, by Escape or by `close()`.
-    signal cancelled()
 
     function confirm() {
-        wasConfirmed = true;
         confirmed();
         close();
     }
@@ -38,12 +31,8 @@ Sheet {
 
     width: 360
     padding: 20
-    onAboutToShow: {
-        wasConfirmed = false;
-        // Backwards, so that a long name shows its beginning.
-        field.select(field.length, 0);
-    }
-    onAboutToHide: if (!wasConfirmed) cancelled()
+    // Backwards, so that a long name shows its beginning.
+    onAboutToShow: field.select(field.length, 0)
 
     contentItem: Column {
         spacing: Look.gap
@@ -87,20 +76,19 @@ Sheet {
             width: parent.width
             topPadding: 10
             spacing: Look.gap
-            leftPadding: Math.max(width - cancel.width - (alert.confirmTitle === "" ? 0 : spacing + accept.width), 0)
+            leftPadding: Math.max(width - cancel.width - spacing - accept.width, 0)
 
             PushButton {
                 id: cancel
                 objectName: "alertCancel"
                 width: Math.max(implicitWidth, 72)
-                title: alert.cancelTitle
+                title: "Cancel"
                 onClicked: alert.close()
             }
             PushButton {
                 id: accept
                 objectName: "alertConfirm"
                 width: Math.max(implicitWidth, 72)
-                visible: alert.confirmTitle !== ""
                 enabled: alert.canConfirm
                 title: alert.confirmTitle
                 prominent: true

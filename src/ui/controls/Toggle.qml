@@ -5,18 +5,15 @@ import Brindlark.Ui
 BaseButton {
     id: toggle
 
-    /// False leaves the title to assistive technology.
-    property bool showsTitle: true
-
     checkable: true
     implicitHeight: Math.max(implicitContentHeight, 18)
-    rightPadding: 32 + (showsTitle ? Look.gap : 0)
+    rightPadding: 32 + Look.gap
     radius: 9
     opacity: enabled ? 1 : Look.disabledOpacity
     Accessible.role: Accessible.CheckBox
 
     contentItem: IconLabel {
-        title: toggle.showsTitle ? toggle.title : ""
+        title: toggle.title
         font: toggle.font
     }
     indicator: Box {

@@ -15,7 +15,6 @@ class TabReview : public QObject
     QML_UNCREATABLE("")
     Q_PROPERTY(QString selection READ selection WRITE setSelection NOTIFY selectionChanged)
     Q_PROPERTY(QString query READ query WRITE setQuery NOTIFY queryChanged)
-    Q_PROPERTY(bool compactTree READ compactTree WRITE setCompactTree NOTIFY layoutChanged)
     Q_PROPERTY(bool wrap READ wrap WRITE setWrap NOTIFY layoutChanged)
 
 public:

@@ -50,7 +50,6 @@ Rectangle {
             fieldName: scene.destructive ? "" : "Name"; fieldText: "old"
             canConfirm: fieldText !== ""
             onConfirmed: scene.log += "yes:" + fieldText + " "
-            onCancelled: scene.log += "no "
             onClosed: scene.asking = false
         }
     }
@@ -213,9 +212,11 @@ private slots:
     {
         view->setProperty("destructive", true);
         test->press("ask");
-        type({Qt::Key_Return, Qt::Key_Escape});
-        QCOMPARE(log(), "no");
+        type({Qt::Key_Return});
+        QVERIFY(isPopupOpen());
+        type({Qt::Key_Escape});
         QTRY_VERIFY(!isPopupOpen());
+        QCOMPARE(log(), "");
     }
 
     void aSheetThatIsTakenAwayCountsAsClosed()
