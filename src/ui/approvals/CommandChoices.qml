@@ -16,6 +16,7 @@ Item {
         horizontalPadding: 10
         fill: Look.hover
         color: Look.actionText
+        opacity: enabled ? 1 : Look.disabledOpacity
     }
 
     implicitHeight: wholeTurn.y + wholeTurn.height

@@ -4,6 +4,7 @@ import Brindlark.Ui
 /// A command as it will run. One of more than a few lines scrolls.
 Box {
     property alias text: command.text
+    readonly property alias showsEnd: command.showsEnd
 
     implicitHeight: command.height + 2 * command.y
     radius: 10

@@ -13,13 +13,37 @@ Column {
     readonly property bool isReview: prompt.kind === ToolPrompt.FileReview
     readonly property int fileCount: prompt.files.length
 
+    /// The end of the detail was in sight. Nothing is confirmed before, or a long beginning could hide the rest.
+    readonly property bool isRead: wasRead || detailArea.showsEnd
+    property bool wasRead: false
+
+    function confirm() {
+        if (!isRead) {
+            guard.noteNewCard();
+            SecondPresses.noteChange();
+            detailArea.showNextPage();
+        } else if (!guard.isCardUnseen) {
+            prompt.approve();
+        }
+    }
+
     spacing: 12
 
     ScrollArea {
+        id: detailArea
         objectName: "detailArea"
+
+        readonly property bool showsEnd: contentY + height > contentHeight - 1
+
+        // One line stays in sight.
+        function showNextPage() {
+            contentY = Math.min(contentY + height - 20, contentHeight - height);
+        }
+
         width: consent.width
         height: Math.min(contentHeight, consent.isReview ? 80 : 165)
         contentHeight: detail.height
+        onContentYChanged: if (showsEnd) consent.wasRead = true
 
         SelectableText {
             id: detail
@@ -63,10 +87,15 @@ Column {
         }
         PillButton {
             objectName: "confirm"
-            title: consent.isReview ? consent.prompt.action : "Allow once"
+            title: !consent.isRead ? "Read on" : consent.isReview ? consent.prompt.action : "Allow once"
             prominent: true
             font: Look.controlFont
-            onClicked: consent.prompt.approve()
+            onClicked: consent.confirm()
+
+            CardGuard {
+                id: guard
+                anchors.fill: parent
+            }
         }
     }
 }

@@ -20,8 +20,18 @@ Box {
     property string feedback
     property bool feedbackError: false
 
+    /// Its end was in sight, here or in the details. Nothing is allowed before, or a long beginning could hide the rest.
+    readonly property bool isRead: !request.mustBeRead || wasRead || showsEnd
+    property bool wasRead: false
+    readonly property bool showsEnd: details.item ? (details.item as DecisionSheet).showsEnd
+        : (preview.item as CommandPreview ?? preview.item as CodeReview)?.showsEnd ?? false
+    readonly property string asked: request.details
+
     readonly property bool besidePane: workspace.pane.isShown
     readonly property bool compactActions: besidePane || width < 540
+
+    /// Something else stands where the user was reading.
+    signal textMoved()
 
     function openDetails(suggesting: bool) {
         details.active = true;
@@ -32,6 +42,22 @@ Box {
 
     function closeDetails() {
         (details.item as DecisionSheet)?.close();
+    }
+
+    function readOn() {
+        SecondPresses.noteChange();
+        textMoved();
+        if (details.item)
+            (details.item as DecisionSheet).showNextPage();
+        else
+            openDetails(false);
+    }
+
+    function allowOnce() {
+        if (isRead)
+            decide(true, UserDecisions.EditScope.once);
+        else
+            readOn();
     }
 
     function decide(yes: bool, scope: int) {
@@ -58,8 +84,15 @@ Box {
     Accessible.role: Accessible.Grouping
     Accessible.name: heading.title
 
+    onAskedChanged: wasRead = false
     Component.onCompleted: token = request.token
 
+    Timer {
+        // While views are given their size, they can show an end that is none.
+        interval: 100
+        running: card.showsEnd && !card.wasRead
+        onTriggered: card.wasRead = true
+    }
     Connections {
         target: card.request
 
@@ -106,12 +139,14 @@ Box {
             }
         }
         Lazy {
+            id: preview
             Layout.fillWidth: true
             sourceComponent: card.request.kind === ShownApproval.Edit ? changePreview : commandPreview
         }
         CommandChoices {
             Layout.fillWidth: true
             visible: card.request.canGrantCommands
+            enabled: card.isRead
             onChosen: scope => card.allowCommands(scope)
         }
         ProjectEditButton {
@@ -180,11 +215,11 @@ Box {
             }
             PrimaryChoice {
                 objectName: "allowOnce"
-                title: "Allow once"
+                title: card.isRead ? "Allow once" : "Read on"
                 implicitHeight: 30
                 horizontalPadding: card.besidePane ? 10 : 14
                 isOnTop: card.isSeen && Popups.count === 0
-                onClicked: card.decide(true, UserDecisions.EditScope.once)
+                onClicked: card.allowOnce()
             }
         }
     }
@@ -214,7 +249,10 @@ Box {
             request: card.request
             feedback: card.feedback
             feedbackError: card.feedbackError
+            isSeen: card.isSeen
+            isRead: card.isRead
             onFeedbackEdited: text => card.feedback = text
+            onAllowed: card.allowOnce()
             onDecided: (yes, scope) => card.decide(yes, scope)
             onCommandsAllowed: scope => card.allowCommands(scope)
             onRedirected: card.redirect()

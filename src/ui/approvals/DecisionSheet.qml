@@ -12,16 +12,25 @@ Sheet {
     required property ShownApproval request
     required property string feedback
     required property bool feedbackError
+    required property bool isSeen
+    required property bool isRead
     property bool suggesting: false
 
     readonly property bool isOnTop: Popups.top === sheet
+    readonly property alias showsEnd: review.showsEnd
 
     signal feedbackEdited(text: string)
+    /// Once. Until the end of the details was in sight it asks for more of them instead.
+    signal allowed()
     /// With a value of UserDecisions.EditScope.
     signal decided(yes: bool, scope: int)
     /// With a value of UserDecisions.CommandScope.
     signal commandsAllowed(scope: int)
     signal redirected()
+
+    function showNextPage() {
+        review.showNextPage();
+    }
 
     title: heading.title
     width: Math.min(720, (parent?.Window.width ?? 0) - 2 * margins)
@@ -60,7 +69,7 @@ Sheet {
             objectName: "details"
             Layout.fillWidth: true
             Layout.fillHeight: true
-            implicitHeight: Math.max(20 * Math.min(rowCount, sheet.suggesting ? 8 : 17) + 20, 82)
+            implicitHeight: Math.max(Math.min(contentHeight + 6, sheet.suggesting ? 180 : 360), 82)
             focus: true
             title: "Details"
             text: sheet.request.details
@@ -85,6 +94,7 @@ Sheet {
         CommandChoices {
             Layout.fillWidth: true
             visible: !sheet.suggesting && sheet.request.canGrantCommands
+            enabled: sheet.isRead
             onChosen: scope => sheet.commandsAllowed(scope)
         }
         RowLayout {
@@ -110,9 +120,9 @@ Sheet {
             }
             PrimaryChoice {
                 objectName: "allowInDetails"
-                title: "Allow once"
-                isOnTop: sheet.isOnTop
-                onClicked: sheet.decided(true, UserDecisions.EditScope.once)
+                title: sheet.isRead ? "Allow once" : "Read on"
+                isOnTop: sheet.isOnTop && sheet.isSeen
+                onClicked: sheet.allowed()
             }
         }
     }

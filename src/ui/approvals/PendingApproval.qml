@@ -57,6 +57,7 @@ Item {
         sourceComponent: DecisionCard {
             workspace: place.workspace
             isSeen: !guard.isCardUnseen
+            onTextMoved: guard.noteNewCard()
         }
     }
     CardGuard {

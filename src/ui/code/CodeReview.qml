@@ -16,8 +16,13 @@ FocusScope {
     /// Above the first row and below the last.
     property int padding: 7
 
-    readonly property alias rowCount: rows.count
+    readonly property real contentHeight: view.contentSize.height
+    readonly property alias showsEnd: view.showsEnd
     readonly property bool hasNumbers: fileKind !== FileKind.None
+
+    function showNextPage() {
+        view.showNextPage();
+    }
 
     ReviewRows {
         id: rows

@@ -14,6 +14,13 @@ CodeText {
     readonly property bool readOnly: true
     readonly property bool canPaste: false
 
+    readonly property bool showsEnd: width > 0 && origin.y + height >= contentSize.height - style.bottomPadding
+
+    /// Scrolls down so far that the last row in sight becomes the first.
+    function showNextPage() {
+        origin = Qt.point(origin.x, origin.y + Math.max(height - style.rowHeight, 1));
+    }
+
     clip: true
     keepsSelection: editMenu.isOpen
     Accessible.role: Accessible.EditableText

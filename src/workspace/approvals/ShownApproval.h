@@ -24,6 +24,8 @@ class ShownApproval : public QObject
     Q_PROPERTY(QString title READ title NOTIFY changed)
     /// The whole command, or the change from its first hunk, as textOnCard() gives it.
     Q_PROPERTY(QString details READ details NOTIFY changed)
+    /// True unless this changes only a file of the project, which the list of changes shows afterwards.
+    Q_PROPERTY(bool mustBeRead READ mustBeRead NOTIFY changed)
     /// With this one.
     Q_PROPERTY(int pendingCount READ pendingCount NOTIFY changed)
     /// Edits can be allowed for the chat or the project.
@@ -41,6 +43,7 @@ public:
     Kind kind() const;
     QString title() const;
     QString details() const { return m_details; }
+    bool mustBeRead() const { return !m_request.projectEdit; }
     int pendingCount() const { return m_pendingCount; }
     bool canRemember() const { return m_canRemember; }
     bool canGrantCommands() const { return m_canGrantCommands; }

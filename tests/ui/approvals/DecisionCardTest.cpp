@@ -46,7 +46,10 @@ struct AskingWindow : TestWorkspace, WindowOver
     void allowByKey() { QTest::keyClick(window, Qt::Key_Return, Qt::ControlModifier); }
     void escape() { QTest::keyClick(window, Qt::Key_Escape); }
     qsizetype waiting() const { return approvals.pending().size(); }
-    QString textOf(const QString &name) { return find(name) ? find(name)->property("text").toString() : QString(); }
+    QString textOf(const QString &name, const char *property = "text")
+    {
+        return find(name) ? find(name)->property(property).toString() : QString();
+    }
     CodeText *codeIn(const QString &name) { return find(name)->findChild<CodeText *>(); }
     QString replyText()
     {
@@ -261,6 +264,35 @@ private slots:
         QVERIFY(code->findChild<QQuickItem *>("verticalBar")->isVisible());
     }
 
+    void nothingIsAllowedBeforeItsEndWasInSight_data()
+    {
+        QTest::addColumn<QByteArray>("request");
+        QTest::addColumn<int>("presses");
+        const QByteArray filler = "echo fine\\n";
+        QTest::newRow("fits the card") << command("a", filler.repeated(4) + "rm b") << 1;
+        QTest::newRow("fits the details") << command("a", filler.repeated(12) + "rm b") << 2;
+        QTest::newRow("needs another page") << command("a", filler.repeated(25) + "rm b") << 3;
+        QTest::newRow("one endless line") << command("a", "echo " + QByteArray(700, 'o') + "; rm b") << 2;
+        QTest::newRow("after a change") << editWithCommand("a", "@@ -0,0 +1 @@\\n+b", filler.repeated(9)) << 2;
+        QTest::newRow("only a change") << longEdit(50) << 1;
+    }
+    void nothingIsAllowedBeforeItsEndWasInSight()
+    {
+        QFETCH(QByteArray, request);
+        QFETCH(int, presses);
+        AskingWindow test;
+        QVERIFY(test.ask(request));
+        for (int left = presses; left > 0; --left) {
+            QCOMPARE(test.waiting(), 1);
+            QCOMPARE(test.textOf("allowOnce", "title"), left > 1 && presses > 1 ? "Read on" : "Allow once");
+            test.allowByKey();
+            // Comes too soon to be meant for what is new in sight.
+            test.allowByKey();
+            QVERIFY(QTest::qWaitFor([&] { return !test.find("cardGuard"); }));
+        }
+        QCOMPARE(test.waiting(), 0);
+    }
+
     void aFileNameCannotDisguiseItself()
     {
         AskingWindow test;
@@ -314,6 +346,8 @@ private slots:
         QVERIFY(test.ask(editWithCommand("a", "@@ -0,0 +1 @@\\n+a", "ls") + edit("b", "b.txt") + edit("c", ".env"), 3));
         QVERIFY(!test.find("allowProjectEdits") && !test.find("alwaysAllowCommand"));
         test.allowByKey();
+        QVERIFY(QTest::qWaitFor([&] { return !test.find("cardGuard"); }));
+        test.press("allowInDetails");
 
         QVERIFY(test.settle());
         const auto isInDecisionRow = [&] {

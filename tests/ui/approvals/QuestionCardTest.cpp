@@ -138,7 +138,17 @@ private slots:
         QVERIFY(!test.find("option 1") && !test.find("files"));
         test.press("disclose Review 10 files");
         QCOMPARE(test.find("files")->height(), 100);
-        test.press("refuse");
+
+        // Nothing is confirmed before its end was in sight.
+        const auto isRead = [&] { return test.find("confirm")->property("title") == "Commit"; };
+        for (int pages = 0; pages < 20 && !isRead(); ++pages) {
+            test.press("confirm");
+            test.press("confirm");
+            test.settle();
+            QVERIFY(test.answers.isEmpty());
+        }
+        test.press("confirm");
+        QTRY_COMPARE(test.answers, QStringList{"Commit"});
 
         test.ask({.title = u"Question"_s, .detail = longReview.detail, .options = QStringList()});
         QCOMPARE(test.find("choices")->height(), 240);
