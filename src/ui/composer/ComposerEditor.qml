@@ -7,6 +7,8 @@ ScrollArea {
     id: editor
 
     required property Draft draft
+    /// What is typed in it while no other field has the focus goes to the editor.
+    required property Item area
     /// For assistive technology.
     property string name
     property alias placeholder: box.placeholderText
@@ -96,6 +98,10 @@ ScrollArea {
         onSelectionEndChanged: editor.noteSelection()
     }
 
+    StrayTyping {
+        area: editor.area
+        field: box
+    }
     Timer {
         id: later
         interval: 0

@@ -14,7 +14,7 @@ Item {
     required property int effort
     required property Preferences preferences
     required property Dictation dictation
-    /// The model menu stays inside this item.
+    /// The whole chat. The model menu stays inside it.
     required property Item area
     /// A coding chat calls the models by their full names.
     property bool code: false
@@ -91,6 +91,7 @@ Item {
         width: panel.width - 2 * x
         room: panel.room - panel.heightAroundEditor
         draft: panel.draft
+        area: panel.area
         onSendRequested: panel.sendRequested()
     }
     Item {

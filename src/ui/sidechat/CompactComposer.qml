@@ -9,6 +9,8 @@ Box {
     required property SideChatSession session
     /// A ComposerAction.
     required property int action
+    /// The whole chat.
+    required property Item area
 
     signal actionTriggered()
 
@@ -31,6 +33,7 @@ Box {
         enabled: !composer.session.pending
         opacity: enabled ? 1 : Look.disabledOpacity
         draft: composer.session.message
+        area: composer.area
         name: placeholder
         placeholder: ChatGreeting.placeholder
         minimumLines: 1

@@ -138,6 +138,7 @@ FocusScope {
         CompactComposer {
             session: chat.session
             action: chat.action
+            area: chat
             onActionTriggered: chat.runAction()
         }
     }

@@ -278,6 +278,22 @@ private slots:
         }
     }
 
+    void whatIsTypedAfterASelectionGoesIntoTheMessage()
+    {
+        Reader test;
+        test.open(turns(1));
+        test.workspace.composer()->setDraft("Why");
+        const QPoint point = test.find("transcript")->mapToScene({300, 100}).toPoint();
+        QTest::mouseDClick(test.window, Qt::LeftButton, {}, point);
+        QVERIFY(test.window->activeFocusItem()->inherits("PaintedMessage"));
+        QTest::keySequence(test.window, QKeySequence::Copy);
+        QCOMPARE(test.workspace.composer()->draft(), "Why");
+        test.type(" an ");
+        QTest::mouseDClick(test.window, Qt::LeftButton, {}, point);
+        QTest::keySequence(test.window, QKeySequence::Paste);
+        QCOMPARE(test.workspace.composer()->draft(), "Why an " + QGuiApplication::clipboard()->text());
+    }
+
     void aSearchHitIsShownAndLitForAMoment()
     {
         Reader test;
