@@ -11,6 +11,7 @@ GitPanelState::GitPanelState(Core &core) : m_core(core), m_work(core.window)
 {
     connect(&core.window, &WindowState::layersChanged, this, &GitPanelState::followSheet);
     connect(&core.turn, &Turn::statusChanged, this, &GitPanelState::stateChanged);
+    connect(&core.project, &CurrentProject::filesChanged, this, &GitPanelState::lookAgain);
     connect(this, &GitPanelState::stateChanged, &m_review, [this] { m_review.setBusy(!canAct()); });
     connect(this, &GitPanelState::snapshotChanged, this, &GitPanelState::canCommitChanged);
     connect(&m_forms, &GitForms::textChanged, this, &GitPanelState::canCommitChanged);
@@ -55,6 +56,7 @@ void GitPanelState::followSheet()
     // A sheet that comes back before the action has ended shows that action.
     if (m_busy)
         return;
+    m_work.stop(u"others"_s);
     dismissConfirmation();
     show({});
     m_forms.reset();
@@ -90,6 +92,7 @@ void GitPanelState::perform(const Operation &operation, std::optional<Task<>> ac
 
 void GitPanelState::begin(const QString &label)
 {
+    m_work.stop(u"others"_s);
     m_status = label;
     m_failure = QString();
     m_busy = true;
@@ -100,6 +103,7 @@ void GitPanelState::end()
     m_work.stop(u"overdue"_s);
     m_busy = false;
     m_isReadOverdue = false;
+    m_hasTouchedFiles = true;
     m_core.project.touchFiles();
 }
 
@@ -149,12 +153,38 @@ void GitPanelState::fail(const Problem &problem)
     m_status = QString();
 }
 
-Task<> GitPanelState::read()
+Task<GitSnapshot> GitPanelState::readSnapshot()
 {
     const GitSnapshot snapshot = co_await m_repository.snapshot();
     m_warning.clear();
     if (snapshot.initialized)
         m_warning = co_await warningOfPrograms(m_core, m_repository);
+    co_return snapshot;
+}
+
+void GitPanelState::lookAgain()
+{
+    if (!std::exchange(m_hasTouchedFiles, false) && m_isShown && m_hasSnapshot && canAct() && isProjectConnected())
+        m_work.restart(u"others"_s, followOthers());
+}
+
+Task<> GitPanelState::followOthers()
+{
+    try {
+        const GitSnapshot snapshot = co_await readSnapshot();
+        // What the user looks at stays, also when it was only the first in the list.
+        m_review.select(m_review.currentRow());
+        if (snapshot != m_snapshot)
+            show(snapshot);
+        m_review.patch()->readAgain();
+    } catch (const Problem &) {
+        // Nobody has asked. The user's next action says what is wrong.
+    }
+}
+
+Task<> GitPanelState::read()
+{
+    const GitSnapshot snapshot = co_await readSnapshot();
     try {
         if (snapshot.initialized && m_forms.shown() != GitForms::Kind::identity)
             m_forms.showIdentity(co_await m_repository.identity());

@@ -133,6 +133,10 @@ private:
     Task<> run(Operation operation, std::optional<Task<>> action);
     void succeed(const Operation &operation);
     Task<> read();
+    Task<GitSnapshot> readSnapshot();
+    /// Shows what others have changed, such as an editor, while the user goes on.
+    void lookAgain();
+    Task<> followOthers();
     Task<> noteOverdueRead();
     Task<> askToConfirm(Destination destination);
 
@@ -146,6 +150,8 @@ private:
 
     Core &m_core;
     bool m_isShown = false;
+    /// The project will say that its files have changed, and they were read just now.
+    bool m_hasTouchedFiles = false;
     /// Replaced only while no task uses it.
     GitRepository m_repository{QString()};
     GitSnapshot m_snapshot;

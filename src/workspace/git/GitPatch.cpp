@@ -18,6 +18,12 @@ void GitPatch::show(const Subject &subject, bool isBusy)
         m_work.start(subject.revision.isEmpty() ? readFile() : readCommit());
 }
 
+void GitPatch::readAgain()
+{
+    if (!m_isBusy && !isReading() && m_subject.revision.isEmpty() && m_subject != Subject())
+        m_work.restart(u"again"_s, readFile());
+}
+
 void GitPatch::choose(int index)
 {
     if (index == m_chosen || index < 0 || index >= m_paths.size())
@@ -52,8 +58,12 @@ Task<> GitPatch::readFile()
 {
     if (GitFile{.pathBytes = m_subject.path}.isRepository())
         throw Problem(u"This folder is a repository of its own. Open it as a project to use its Git."_s);
-    m_patch = co_await m_repository.diff(m_subject.path, m_subject.staged);
-    emit changed();
+    const QString patch = co_await m_repository.diff(m_subject.path, m_subject.staged);
+    m_failure.clear();
+    if (m_patch != patch) {
+        m_patch = patch;
+        emit changed();
+    }
 }
 
 Task<> GitPatch::readCommit()
@@ -75,6 +85,7 @@ Task<> GitPatch::readChosen()
 
 void GitPatch::hear(const Problem &problem)
 {
+    m_patch.reset();
     m_failure = problem.sentence();
     emit changed();
 }

@@ -35,6 +35,8 @@ public:
 
     /// While the repository is busy nothing is read, and afterwards everything anew.
     void show(const Subject &subject, bool isBusy);
+    /// The file may have changed. Its former patch stays until then.
+    void readAgain();
 
     /// What the commit has changed. Empty for a file of the working tree.
     QStringList paths() const;

@@ -259,6 +259,24 @@ private slots:
         QCOMPARE(test->panel.status(), "");
     }
 
+    void followsAnEditorAndATerminal()
+    {
+        test->project.sh("echo b > b.txt");
+        open();
+        type("message", "Half a sent");
+        const auto comeBack = [this] { test->workspace.project()->touchFiles(); };
+        QSignalSpy states(&test->panel, &GitPanelState::stateChanged);
+
+        test->project.sh("echo more >> b.txt");
+        comeBack();
+        QTRY_VERIFY(test->review.patch()->text().contains("+more"));
+        test->project.sh("echo two >> a.txt; git add b.txt; git switch -qc other");
+        comeBack();
+        QTRY_COMPARE(changes(), "Staged · 1, >b.txt, Changes · 1, a.txt");
+        QCOMPARE(test->panel.branch(), "other");
+        QVERIFY(test->panel.canCommit() && states.isEmpty());
+    }
+
     void showsEachFileOfACommit()
     {
         test->project.sh("echo two >> a.txt; echo new > b.txt; git add .; git commit -qm Two;"
