@@ -598,7 +598,7 @@ private slots:
         Agent agent(folder.path(), Access::full, m_http);
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
-        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'setsid sleep 20 > log 2>&1 &', "
+        agent.ask(quoted("[[{'tool': 'bash', 'input': {'command': 'mkfifo end; setsid cat end > log 2>&1 &', "
                          "'description': 'Serve'}}]]"));
         QVERIFY(finished.wait(timeout));
         QFETCH(bool, isAsked);
@@ -608,6 +608,9 @@ private slots:
         QTRY_VERIFY(scratchFolders().isEmpty());
         // The sandbox itself is the last to go.
         QTRY_COMPARE(environments().size(), isAsked ? 0 : 1);
+        if (!isAsked)
+            folder.write("end");
+        QTRY_VERIFY(environments().isEmpty());
     }
 
     void leavesNothingWhereverItIsStopped_data()
