@@ -60,8 +60,8 @@ Options readOptions(int count, char **words)
     const bool isWalled = options.command == "walled" || options.command == "inside";
     if (isWalled && (options.projects.size() != 1 || options.scratch.empty()))
         throw std::invalid_argument("walls need a --project and a --scratch");
-    const bool isGit = options.command == "git" || options.command == "alone";
-    if ((isGit || options.command == "halt") && options.projects.size() != 1)
+    const bool isGit = options.command == "git" || options.command == "confined";
+    if ((isGit || options.command == "reach") && options.projects.size() != 1)
         throw std::invalid_argument("git needs a --project");
     if ((isWalled || isGit || options.command == "open") && options.program.size() < 2)
         throw std::invalid_argument("no program given");

@@ -16,10 +16,12 @@ int runCommands();
 int runGit(const Options &options);
 /// The last step before it, behind its walls.
 int runGitInside(const Options &options);
-/// Git without walls, while no command runs in the project.
-int runAlone(const Options &options);
-/// Ends as soon as no command can change the project's repository, which holds until the lifeline closes.
-int runHalt(const Options &options);
+/// Git without walls, which no link can lead out of the project.
+int runConfined(const Options &options);
+/// What it takes for a filter.
+int runFilter();
+/// Whether a running command of the agent could change a repository's settings.
+int runReach(const Options &options);
 int runOpen(const Options &options, Caller &caller);
 int check(const Options &options);
 int tidy(const Options &options);

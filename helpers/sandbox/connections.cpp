@@ -1,6 +1,7 @@
 #include "connections.h"
 
 #include "handOver.h"
+#include "passing.h"
 #include "platform/agentAddress.h"
 #include "process.h"
 
@@ -125,7 +126,8 @@ static void judge(int listener, const seccomp_notif &call, const Descriptor &com
     const bool isStillThere = seccomp_notify_id_valid(listener, call.id) == 0;
     const bool isKnown = address && socket->isOpen() && isStillThere;
     if (isKnown && commands.isOpen() && isNamed(*address, commandsAddress)) {
-        answer(listener, call.id, sendDescriptor(commands, *socket) ? 0 : ECONNREFUSED);
+        const int number = socket->number();
+        answer(listener, call.id, sendWith(commands.number(), "command", {&number, 1}) ? 0 : ECONNREFUSED);
         return;
     }
     if (isKnown && commands.isOpen() && isNamed(*address, idleAddress)) {

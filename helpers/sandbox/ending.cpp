@@ -18,7 +18,7 @@ using Clock = std::chrono::steady_clock;
 // Somebody else's process (sudo) or one that hangs in a dead disk never ends for us.
 static constexpr auto killTimeout = 5s;
 
-pid_t parentOf(pid_t process)
+static pid_t parentOf(pid_t process)
 {
     std::ifstream file("/proc/" + std::to_string(process) + "/stat");
     std::string line;
@@ -28,12 +28,12 @@ pid_t parentOf(pid_t process)
     return name == std::string::npos ? 0 : std::atoi(line.c_str() + name + 4);
 }
 
-std::vector<pid_t> descendantsOf(pid_t ancestor)
+static std::vector<pid_t> descendants()
 {
     std::multimap<pid_t, pid_t> children;
     for (const pid_t process : allProcesses())
         children.emplace(parentOf(process), process);
-    std::vector<pid_t> found = {ancestor};
+    std::vector<pid_t> found = {getpid()};
     for (std::size_t i = 0; i < found.size(); ++i) {
         const auto [first, last] = children.equal_range(found[i]);
         std::transform(first, last, std::back_inserter(found), [](const auto &child) { return child.second; });
@@ -44,7 +44,7 @@ std::vector<pid_t> descendantsOf(pid_t ancestor)
 
 static void signalAll(int number)
 {
-    for (const pid_t process : descendantsOf(getpid()))
+    for (const pid_t process : descendants())
         kill(process, number);
 }
 

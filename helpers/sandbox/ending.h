@@ -2,16 +2,9 @@
 
 #include <chrono>
 #include <sys/types.h>
-#include <vector>
 
 /// Between SIGTERM and SIGKILL.
 inline constexpr std::chrono::seconds graceTime(1);
-
-/// 0 when there is no such process.
-pid_t parentOf(pid_t process);
-
-/// Its children and theirs.
-std::vector<pid_t> descendantsOf(pid_t ancestor);
 
 /// Ends everything that descends from this process and gives the exit status of the program among it, which may have
 /// ended before.

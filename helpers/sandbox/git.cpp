@@ -1,28 +1,30 @@
 #include "checked.h"
 #include "commands.h"
 #include "ending.h"
-#include "Halt.h"
+#include "filters.h"
+#include "GitView.h"
 #include "IndexCopy.h"
 #include "landlock.h"
 #include "process.h"
-#include "repositories.h"
 
 #include <algorithm>
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
+#include <functional>
 #include <iostream>
-#include <optional>
+#include <linux/capability.h>
+#include <sched.h>
 #include <seccomp.h>
-#include <sstream>
 #include <sys/ioctl.h>
-#include <sys/mman.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 
 // A filter turns one text into another. For that it needs no connection, and no keys or terminal of the user's session.
-static Descriptor callsWithoutConnections()
+static void refuseConnections()
 {
     const scmp_filter_ctx rules = seccomp_init(SCMP_ACT_ALLOW);
     int error = 0;
@@ -32,32 +34,15 @@ static Descriptor callsWithoutConnections()
     for (const scmp_datum_t typing : {TIOCSTI, TIOCLINUX})
         error |= seccomp_rule_add(
             rules, SCMP_ACT_ERRNO(EACCES), SCMP_SYS(ioctl), 1, SCMP_A1(SCMP_CMP_MASKED_EQ, 0xffffffff, typing));
-    Descriptor file(checked(memfd_create("filter", 0), "filter"));
-    error |= seccomp_export_bpf(rules, file.number());
+    // Nobody needs rights in a namespace of their own. The new call passes its flags where this filter can't see them,
+    // and everybody knows the old one, too.
+    error |= seccomp_rule_add(rules, SCMP_ACT_ERRNO(ENOSYS), SCMP_SYS(clone3), 0);
+    for (const int call : {SCMP_SYS(clone), SCMP_SYS(unshare)})
+        error |= seccomp_rule_add(
+            rules, SCMP_ACT_ERRNO(EPERM), call, 1, SCMP_A0(SCMP_CMP_MASKED_EQ, CLONE_NEWUSER, CLONE_NEWUSER));
+    if (error != 0 || seccomp_load(rules) != 0)
+        throw std::runtime_error("the system call filter can't be loaded");
     seccomp_release(rules);
-    if (error != 0)
-        throw std::runtime_error("the system call filter can't be compiled");
-    checked(lseek(file.number(), 0, SEEK_SET), "filter");
-    return file;
-}
-
-// The repository, and for a worktree also its own part of it. Nothing when the folder only claims another repository.
-static std::vector<std::string> foldersOfRepository(const std::string &project)
-{
-    // Mostly it is plain to see, and asking takes as long as what git is wanted for.
-    std::error_code missing;
-    const std::filesystem::path plain = std::filesystem::canonical(project, missing) / ".git";
-    if (std::filesystem::is_directory(std::filesystem::symlink_status(plain, missing)) &&
-        !std::filesystem::exists(plain / "commondir", missing))
-        return {plain};
-    std::istringstream lines(
-        git({"-C", project, "rev-parse", "--path-format=absolute", "--git-common-dir", "--git-dir"}));
-    std::string shared, own, more;
-    if (!std::getline(lines, shared) || !std::getline(lines, own) || std::getline(lines, more))
-        return {};
-    if (own == shared)
-        return {shared};
-    return own.starts_with(shared + "/worktrees/") ? std::vector{shared, own} : std::vector<std::string>();
 }
 
 // The folder itself and no name, because a program of the agent could put a link to another one in its place.
@@ -83,22 +68,25 @@ static std::vector<std::string> storesOf(const std::string &repository)
     return {repository + "/objects", repository + "/lfs", repository + "/annex"};
 }
 
-static void becomeWalled(const std::vector<std::string> &writable, char *const *program, const Descriptor &news)
+static void becomeWalled(const std::string &view, const std::vector<std::string> &writable, std::vector<char *> program,
+    const Descriptor &news)
 {
     const std::string self = std::filesystem::read_symlink("/proc/self/exe");
     std::vector<std::string> words = {"bwrap", "--unshare-ipc", "--unshare-net", "--unshare-pid", "--unshare-uts",
-        "--die-with-parent", "--cap-drop", "ALL", "--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc",
-        "--remount-ro", "/proc", "--setenv", "TMPDIR", "/dev/shm",
+        "--die-with-parent", "--cap-drop", "ALL", "--ro-bind", "/", "/", "--dev", "/dev", "--proc", "/proc", "--setenv",
+        "TMPDIR", "/dev/shm",
         // Else a filter could read what the user types in the terminal where the application was started, and signal
         // us.
         "--new-session"};
     std::vector<std::string> step = {self, "git-inside", "--project", "/dev"};
+    if (!view.empty())
+        step.insert(step.end(), {"--read-only", view});
     const auto add = [&](std::initializer_list<std::string> more) { words.insert(words.end(), more); };
     // Root also works in the repositories of others. It would see no owners in a user namespace, and git refuses them.
     if (getuid() == 0)
-        add({"--cap-add", "CAP_DAC_OVERRIDE"});
+        add({"--cap-add", "CAP_DAC_OVERRIDE", "--cap-add", "CAP_SYS_ADMIN"});
     else
-        add({"--unshare-user", "--disable-userns"});
+        add({"--unshare-user"});
     // The memory and the output of a program that can't be read are closed to the others of the same user. Else a
     // filter could tell us in git's name that nothing is staged. Root reads every file.
     const Descriptor git(open(program[0], O_RDONLY));
@@ -119,31 +107,19 @@ static void becomeWalled(const std::vector<std::string> &writable, char *const *
         }
         held.push_back(std::move(folder));
     }
-    const Descriptor filter = callsWithoutConnections();
     fcntl(news.number(), F_SETFD, 0);
-    add({"--seccomp", std::to_string(filter.number()), "--json-status-fd", std::to_string(news.number()), "--"});
+    add({"--json-status-fd", std::to_string(news.number()), "--"});
     words.insert(words.end(), step.begin(), step.end());
     add({"--"});
     std::vector<char *> pointers;
     for (std::string &word : words)
         pointers.push_back(word.data());
-    while (*program)
-        pointers.push_back(*program++);
-    pointers.push_back(nullptr);
+    pointers.insert(pointers.end(), program.begin(), program.end());
     checked(execv("/usr/bin/bwrap", pointers.data()), "bubblewrap");
 }
 
-static std::string readToEnd(const Descriptor &stream)
-{
-    std::string text;
-    char bytes[1000];
-    for (ssize_t count; (count = read(stream.number(), bytes, sizeof bytes)) > 0;)
-        text.append(bytes, std::size_t(count));
-    return text;
-}
-
 // Gives the exit status, or nothing when the walls did not stand, and so the program did not run.
-static std::optional<int> runWalled(const std::vector<std::string> &writable, char *const *program)
+static std::optional<int> runWalled(const std::function<void(const Descriptor &news)> &work)
 {
     if (!hasLandlock())
         return std::nullopt;
@@ -151,7 +127,7 @@ static std::optional<int> runWalled(const std::vector<std::string> &writable, ch
     checked(pipe2(ends, O_CLOEXEC), "pipe");
     const Descriptor news(ends[0]);
     Descriptor newsInside(ends[1]);
-    const pid_t walled = startProcess([&] { becomeWalled(writable, program, newsInside); });
+    const pid_t walled = startProcess([&] { work(newsInside); });
     newsInside.close();
     // Bubblewrap says {"exit-code": 1} only when the walls stood and the program has run.
     const bool hadWalls = readToEnd(news).find("exit-code") != std::string::npos;
@@ -160,54 +136,85 @@ static std::optional<int> runWalled(const std::vector<std::string> &writable, ch
     return hadWalls || WIFSIGNALED(status) ? std::optional(exitStatus(status)) : std::nullopt;
 }
 
+// What the last step needed, to mount the view.
+static void giveUpRights()
+{
+    mount_attr readOnly = {};
+    readOnly.attr_set = MOUNT_ATTR_RDONLY;
+    checked(mount_setattr(AT_FDCWD, "/proc", 0, &readOnly, sizeof readOnly), "/proc");
+    const std::uint32_t kept = getuid() == 0 ? 1U << CAP_DAC_OVERRIDE : 0;
+    __user_cap_header_struct header = {_LINUX_CAPABILITY_VERSION_3, 0};
+    const __user_cap_data_struct rights[_LINUX_CAPABILITY_U32S_3] = {{kept, kept, kept}, {}};
+    checked(syscall(SYS_capset, &header, rights), "rights");
+}
+
 int runGitInside(const Options &options)
 {
+    checked(enterOwnMounts() ? 0 : -1, "mounts");
+    for (const std::string &files : options.readOnly)
+        GitView::mount(files);
+    giveUpRights();
+    refuseConnections();
     refuseToWrite(options.projects);
     become(options.program[0], options.program);
     return 125;
 }
 
+// The repository's folders in which git and its filters may write.
+static std::vector<std::string> foldersToWrite(const Repository &repository)
+{
+    // Else the folder only claims another repository.
+    const bool isOwn =
+        repository.own == repository.shared || repository.own.starts_with(repository.shared + "/worktrees/");
+    return isOwn ? storesOf(repository.shared) : std::vector<std::string>();
+}
+
 int runGit(const Options &options)
 {
     hearSignals();
-    const std::vector<std::string> repository = foldersOfRepository(options.project());
+    checked(chdir(options.project().c_str()), options.project().c_str());
+    GitView view(".");
     std::vector<std::string> writable;
-    if (!repository.empty())
-        writable = storesOf(repository.front());
+    if (view.repository())
+        writable = foldersToWrite(*view.repository());
     std::optional<IndexCopy> index;
-    std::optional<Halt> halt;
-    const auto isReading = [](const char *word) { return word == std::string_view("--no-optional-locks"); };
-    if (std::none_of(options.program.begin(), options.program.end() - 1, isReading)) {
+    const auto asksToRead = [](const char *word) { return word == std::string_view("--no-optional-locks"); };
+    const bool isReading = std::any_of(options.program.begin(), options.program.end() - 1, asksToRead);
+    if (!isReading) {
         // It ends bubblewrap, and git with it. We still have to let go of the index.
         signal(SIGTERM, [](int) {});
-        if (!repository.empty())
-            index.emplace(openWritable(repository.back()));
-        halt.emplace(options.project());
+        if (!writable.empty())
+            index.emplace(openWritable(view.repository()->own));
     }
     if (index && !index->isReady())
         index.reset();
-    if (index) {
+    if (index)
         writable.push_back(index->folder());
-        setenv("GIT_INDEX_FILE", (index->folder() + "/index").c_str(), 1);
-    }
-    if (const std::optional<int> status = runWalled(writable, options.program.data())) {
+    const std::optional<int> status = runWalled([&](const Descriptor &news) {
+        if (index)
+            setenv("GIT_INDEX_FILE", (index->folder() + "/index").c_str(), 1);
+        // What git only reads stays with the user. In the view it could not tell that a file is gone whose folder a
+        // link has replaced.
+        if (isReading)
+            becomeWalled({}, writable, options.program, news);
+        letFiltersFollowLinks(view.files());
+        becomeWalled(view.files(), writable, view.prepare(options.program), news);
+    });
+    if (status) {
         if (index)
             index->bringBack();
         return *status;
     }
     index.reset();
-    halt.reset();
-    unsetenv("GIT_INDEX_FILE");
 
     // What hinders the walls may lie in this repository, and on purpose.
     std::string nothing = "/usr/bin/true";
-    char *const harmless[] = {nothing.data(), nullptr};
-    if (runWalled({}, harmless)) {
+    if (runWalled([&](const Descriptor &news) { becomeWalled({}, {}, {nothing.data(), nullptr}, news); })) {
         std::cerr << "Git can't be kept in a sandbox in this repository. If you trust it, use Git in a terminal.\n";
         return 125;
     }
     // Our own settings are the last of the list, so it is complete with them.
-    const std::string names = git({"-C", options.project(), "config", "--list", "--name-only"});
+    const std::string names = git({"config", "--list", "--name-only"});
     // What it includes may depend on the user's home, which is not known here.
     const bool mayNameFilters =
         names.find("filter.") != std::string::npos || names.find("include") != std::string::npos;

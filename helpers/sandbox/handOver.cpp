@@ -4,8 +4,8 @@
 #include "commands.h"
 #include "ending.h"
 #include "freeSpace.h"
-#include "Halt.h"
 #include "landlock.h"
+#include "passing.h"
 #include "process.h"
 
 #include <algorithm>
@@ -33,57 +33,6 @@
 using namespace std::chrono_literals;
 
 static constexpr std::size_t streamCount = 3;
-
-// The kernel takes no longer argument, and no longer path.
-static constexpr std::size_t longestCommand = 150'000;
-
-static bool sendWith(int socket, std::string text, std::span<const int> descriptors)
-{
-    alignas(cmsghdr) std::array<char, CMSG_SPACE(streamCount * sizeof(int))> control = {};
-    iovec part = {text.data(), text.size()};
-    msghdr message = {};
-    message.msg_iov = &part;
-    message.msg_iovlen = 1;
-    message.msg_control = control.data();
-    message.msg_controllen = CMSG_SPACE(descriptors.size_bytes());
-    cmsghdr *header = CMSG_FIRSTHDR(&message);
-    header->cmsg_level = SOL_SOCKET;
-    header->cmsg_type = SCM_RIGHTS;
-    header->cmsg_len = CMSG_LEN(descriptors.size_bytes());
-    std::memcpy(CMSG_DATA(header), descriptors.data(), descriptors.size_bytes());
-    return sendmsg(socket, &message, MSG_NOSIGNAL | MSG_DONTWAIT) >= 0;
-}
-
-// The text is empty when the other side has gone.
-static std::vector<Descriptor> receiveWith(int socket, std::string &text)
-{
-    alignas(cmsghdr) std::array<char, CMSG_SPACE(streamCount * sizeof(int))> control = {};
-    text.resize(longestCommand);
-    iovec part = {text.data(), text.size()};
-    msghdr message = {};
-    message.msg_iov = &part;
-    message.msg_iovlen = 1;
-    message.msg_control = control.data();
-    message.msg_controllen = control.size();
-    text.resize(std::size_t(checked(recvmsg(socket, &message, MSG_CMSG_CLOEXEC), "command")));
-
-    std::vector<Descriptor> descriptors;
-    const cmsghdr *header = CMSG_FIRSTHDR(&message);
-    if (!header || header->cmsg_type != SCM_RIGHTS)
-        return descriptors;
-    for (std::size_t at = 0; at < header->cmsg_len - CMSG_LEN(0); at += sizeof(int)) {
-        int number;
-        std::memcpy(&number, CMSG_DATA(header) + at, sizeof number);
-        descriptors.emplace_back(number);
-    }
-    return descriptors;
-}
-
-bool sendDescriptor(const Descriptor &socket, const Descriptor &sent)
-{
-    const int number = sent.number();
-    return sendWith(socket.number(), "s", {&number, 1});
-}
 
 // ---- Beside the command
 
@@ -335,7 +284,7 @@ EndOfCommand handOver(char **words, bool hasWalls)
     std::string command = std::filesystem::current_path();
     for (char **word = words + 1; *word; ++word)
         command += '\0' + std::string(*word);
-    if (command.size() > longestCommand)
+    if (command.size() > longestMessage)
         throw std::length_error("The command is too long.");
     static constexpr std::array streams = {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO};
     checked(sendWith(keeper.number(), std::move(command), streams) ? 0 : -1, "command");
@@ -355,40 +304,10 @@ EndOfCommand handOver(char **words, bool hasWalls)
 // ---- In the commands' walls
 
 // Nobody inside can forge this origin.
-static bool isFromOutside(const siginfo_t &signal)
-{
-    return signal.si_code == SI_USER && signal.si_pid == 0;
-}
-
 static void endWhenAskedFromOutside(int, siginfo_t *signal, void *)
 {
-    if (isFromOutside(*signal))
+    if (signal->si_code == SI_USER && signal->si_pid == 0)
         _exit(0);
-}
-
-// Starts no command meanwhile, either.
-static void haltWhenAskedFromOutside(int, siginfo_t *signal, void *)
-{
-    if (!isFromOutside(*signal))
-        return;
-    const int before = errno;
-    sigset_t awaited;
-    sigemptyset(&awaited);
-    for (const int number : {haltSignal, goOnSignal, SIGTERM})
-        sigaddset(&awaited, number);
-    const timespec pause = {0, 10'000'000};
-    for (int halts = 1; halts > 0;) {
-        // Again and again: one that traces another lets that go on until it is held itself, see Halt.
-        kill(-1, SIGSTOP);
-        siginfo_t news = {};
-        if (sigtimedwait(&awaited, &news, &pause) < 0 || !isFromOutside(news))
-            continue;
-        if (news.si_signo == SIGTERM)
-            _exit(0);
-        halts += news.si_signo == haltSignal ? 1 : -1;
-    }
-    kill(-1, SIGCONT);
-    errno = before;
 }
 
 // Until there is a new command. What the others have started may write on for ever, so all end when the disk is nearly
@@ -419,17 +338,6 @@ int runCommands()
     ending.sa_sigaction = endWhenAskedFromOutside;
     ending.sa_flags = SA_SIGINFO | SA_RESTART;
     sigaction(SIGTERM, &ending, nullptr);
-    struct sigaction halting = {};
-    halting.sa_sigaction = haltWhenAskedFromOutside;
-    halting.sa_flags = SA_SIGINFO | SA_RESTART;
-    sigaddset(&halting.sa_mask, SIGTERM);
-    sigaction(haltSignal, &halting, nullptr);
-    // On a busy machine it can come before we have halted. It would be lost, and all commands would stand still for
-    // ever.
-    sigset_t kept;
-    sigemptyset(&kept);
-    sigaddset(&kept, goOnSignal);
-    sigprocmask(SIG_BLOCK, &kept, nullptr);
     // None of them is waited for here.
     signal(SIGCHLD, SIG_IGN);
     for (;;) {

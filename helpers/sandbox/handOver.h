@@ -35,6 +35,3 @@ struct EndOfCommand
 /// The stand-in: hands over the command that a shell with these words would run, and waits for its end. Where there are
 /// no walls the keeper is a process of its own.
 EndOfCommand handOver(char **words, bool hasWalls);
-
-/// Sends a descriptor through a local socket. False when the other side has gone or takes nothing at the moment.
-bool sendDescriptor(const Descriptor &socket, const Descriptor &sent);

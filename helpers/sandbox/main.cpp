@@ -15,6 +15,8 @@ static int run(int count, char **words)
         return runInside(options);
     if (options.command == "commands")
         return runCommands();
+    if (options.command == "filter")
+        return runFilter();
     // One open folder of the caller would show the program the whole disk.
     checked(syscall(SYS_close_range, options.hasLifeline ? 4 : 3, ~0U, 0), "close_range");
     signal(SIGPIPE, SIG_IGN);
@@ -22,10 +24,10 @@ static int run(int count, char **words)
         return runGit(options);
     if (options.command == "git-inside")
         return runGitInside(options);
-    if (options.command == "alone")
-        return runAlone(options);
-    if (options.command == "halt")
-        return runHalt(options);
+    if (options.command == "confined")
+        return runConfined(options);
+    if (options.command == "reach")
+        return runReach(options);
     if (options.command == "walled")
         return Caller::serve(options.hasLifeline, [&](Caller &caller) { return runWalled(options, caller); });
     if (options.command == "open")

@@ -107,21 +107,11 @@ static void hideContent(const Descriptor &folder)
         mount("hidden", ".", "tmpfs", MS_RDONLY, nullptr);
 }
 
-// Mounts one file or folder over another, or over itself. By descriptors: a path could mean something else by now.
 static void cover(const Descriptor &target, const Descriptor &source, std::uint64_t attributes)
 {
-    const Descriptor copy(int(syscall(SYS_open_tree, source.number(), "",
-        AT_EMPTY_PATH | AT_RECURSIVE | OPEN_TREE_CLONE | unsigned(OPEN_TREE_CLOEXEC))));
-    mount_attr set = {};
-    set.attr_set = attributes;
-    if (attributes != 0 &&
-        syscall(SYS_mount_setattr, copy.number(), "", AT_EMPTY_PATH | AT_RECURSIVE, &set, sizeof set) != 0)
-        return;
-    const long result = syscall(
-        SYS_move_mount, copy.number(), "", target.number(), "", MOVE_MOUNT_F_EMPTY_PATH | MOVE_MOUNT_T_EMPTY_PATH);
     // Somebody inside may have made so many secrets that the next real one would stay open.
-    if (result != 0 && errno == ENOSPC)
-        checked(result, "no more covers");
+    if (!mountOver(target, source, attributes) && errno == ENOSPC)
+        checked(-1, "no more covers");
 }
 
 // Where covers are made. Inside the sandbox it is a tmpfs.

@@ -1,10 +1,15 @@
 #include "mounts.h"
 
+#include "checked.h"
+
 #include <algorithm>
+#include <fcntl.h>
 #include <filesystem>
+#include <linux/openat2.h>
 #include <mntent.h>
 #include <pwd.h>
-#include <unistd.h>
+#include <sys/mount.h>
+#include <sys/syscall.h>
 
 namespace fs = std::filesystem;
 
@@ -213,4 +218,22 @@ FileView viewOfFiles(const Options &options)
         if (!isForTemporaryFiles(folder))
             add({"--remount-ro", folder});
     return view;
+}
+
+Descriptor openWithoutLinks(const std::string &path)
+{
+    open_how how = {};
+    how.flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
+    how.resolve = RESOLVE_NO_SYMLINKS;
+    return Descriptor(checked(syscall(SYS_openat2, AT_FDCWD, path.c_str(), &how, sizeof how), path.c_str()));
+}
+
+bool mountOver(const Descriptor &target, const Descriptor &source, std::uint64_t attributes)
+{
+    const Descriptor copy(
+        open_tree(source.number(), "", AT_EMPTY_PATH | AT_RECURSIVE | OPEN_TREE_CLONE | unsigned(OPEN_TREE_CLOEXEC)));
+    mount_attr set = {};
+    set.attr_set = attributes;
+    return (attributes == 0 || mount_setattr(copy.number(), "", AT_EMPTY_PATH | AT_RECURSIVE, &set, sizeof set) == 0) &&
+           move_mount(copy.number(), "", target.number(), "", MOVE_MOUNT_F_EMPTY_PATH | MOVE_MOUNT_T_EMPTY_PATH) == 0;
 }

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "Options.h"
+#include "platform/Descriptor.h"
+
+#include <cstdint>
 
 /// The files that a sandboxed program sees: the system's own to read, the users' folders empty, and in them what the
 /// program is given.
@@ -26,6 +29,13 @@ bool isInside(const std::string &path, const std::string &folder);
 
 /// True when something is mounted at the folder or below it.
 bool holdsMount(const std::string &folder);
+
+/// Fails when the path leads through a link.
+Descriptor openWithoutLinks(const std::string &path);
+
+/// Mounts one file or folder over another, or over itself, with these MOUNT_ATTR flags. By descriptors: a path could
+/// mean something else by now.
+bool mountOver(const Descriptor &target, const Descriptor &source, std::uint64_t attributes);
 
 /// Where our own program lies in the sandbox: for the last step before the program, and as its shell.
 inline constexpr const char *innerStep = "/run/step";

@@ -1,7 +1,6 @@
 #include "process.h"
 
 #include "checked.h"
-#include "platform/Descriptor.h"
 
 #include <algorithm>
 #include <cctype>
@@ -32,9 +31,6 @@ void hearSignals()
 {
     for (const int number : {SIGTERM, SIGINT, SIGHUP, SIGPIPE})
         signal(number, SIG_DFL);
-    sigset_t none;
-    sigemptyset(&none);
-    sigprocmask(SIG_SETMASK, &none, nullptr);
 }
 
 void become(const char *path, const std::vector<char *> &words)
@@ -43,7 +39,8 @@ void become(const char *path, const std::vector<char *> &words)
     checked(execvp(path, words.data()), path);
 }
 
-std::vector<pid_t> numbersIn(const std::string &folder)
+// The processes or threads that such a folder of /proc lists.
+static std::vector<pid_t> numbersIn(const std::string &folder)
 {
     std::vector<pid_t> found;
     // What ends meanwhile ends the list: then the next entry can't be read.
@@ -59,33 +56,25 @@ std::vector<pid_t> allProcesses()
     return numbersIn("/proc");
 }
 
-std::vector<pid_t> threadsOf(pid_t process)
+bool isIdle(pid_t process)
 {
-    return numbersIn("/proc/" + std::to_string(process) + "/task");
-}
-
-char stateOf(pid_t process, pid_t thread)
-{
-    std::string line;
-    std::getline(
-        std::ifstream("/proc/" + std::to_string(process) + "/task/" + std::to_string(thread) + "/stat"), line, '\0');
-    // "12 (name) S 1 ...", and a name can hold anything.
-    const std::size_t name = line.rfind(") ");
-    return name == std::string::npos ? 'X' : line[name + 2];
-}
-
-bool isInState(pid_t process, std::string_view letters)
-{
-    const std::vector<pid_t> threads = threadsOf(process);
-    return std::ranges::all_of(threads, [&](pid_t thread) {
-        const char state = stateOf(process, thread);
-        return state == 'X' || letters.find(state) != letters.npos;
+    const std::string threads = "/proc/" + std::to_string(process) + "/task/";
+    return std::ranges::all_of(numbersIn(threads), [&](pid_t thread) {
+        std::string line;
+        std::getline(std::ifstream(threads + std::to_string(thread) + "/stat"), line, '\0');
+        // "12 (name) S 1 ...", and a name can hold anything.
+        const std::size_t name = line.rfind(") ");
+        return name == std::string::npos || line[name + 2] == 'S';
     });
 }
 
-bool isIdle(pid_t process)
+std::string readToEnd(const Descriptor &stream)
 {
-    return isInState(process, "S");
+    std::string text;
+    char bytes[64 * 1024];
+    for (ssize_t count; (count = read(stream.number(), bytes, sizeof bytes)) > 0;)
+        text.append(bytes, std::size_t(count));
+    return text;
 }
 
 void leaveStreams()

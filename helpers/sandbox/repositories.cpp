@@ -1,12 +1,14 @@
 #include "repositories.h"
 
 #include "checked.h"
+#include "process.h"
 
 #include <algorithm>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <spawn.h>
+#include <sstream>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -37,22 +39,16 @@ GitPlaceholder::~GitPlaceholder()
         rmdir(m_path.c_str());
 }
 
-std::string git(std::vector<std::string> arguments)
+static std::string outputOfGit(std::vector<std::string> arguments, char *const *environment)
 {
-    arguments.insert(arguments.begin(),
-        {"git", "-c", "core.fsmonitor=false", "-c", "core.hooksPath=/dev/null", "-c", "safe.directory=*",
-            // The program inside could lay the parts of one into the project folder itself.
-            "-c", "safe.bareRepository=explicit"});
+    arguments.insert(
+        arguments.begin(), {"git", "-c", "core.fsmonitor=false", "-c", "core.hooksPath=/dev/null",
+                               // The program inside could lay the parts of one into the project folder itself.
+                               "-c", "safe.bareRepository=explicit"});
     std::vector<char *> words;
     for (std::string &argument : arguments)
         words.push_back(argument.data());
     words.push_back(nullptr);
-    char noSettings[] = "GIT_CONFIG_NOSYSTEM=1";
-    // Else git fetches a missing object of a partial clone, through a program that the repository names. Older versions
-    // know only the second.
-    char noFetching[] = "GIT_NO_LAZY_FETCH=1", noProtocol[] = "GIT_ALLOW_PROTOCOL=none";
-    char *environment[] = {noSettings, noFetching, noProtocol, nullptr};
-
     int ends[2];
     checked(pipe2(ends, O_CLOEXEC), "pipe");
     const Descriptor output(ends[0]);
@@ -68,12 +64,51 @@ std::string git(std::vector<std::string> arguments)
     if (error != 0)
         return {};
 
-    std::string answer;
-    char bytes[64 * 1024];
-    for (ssize_t count; (count = read(output.number(), bytes, sizeof bytes)) > 0;)
-        answer.append(bytes, std::size_t(count));
+    std::string answer = readToEnd(output);
     waitpid(process, nullptr, 0);
     return answer;
+}
+
+std::string git(std::vector<std::string> arguments)
+{
+    char noSettings[] = "GIT_CONFIG_NOSYSTEM=1";
+    // Else git fetches a missing object of a partial clone, through a program that the repository names. Older versions
+    // know only the second.
+    char noFetching[] = "GIT_NO_LAZY_FETCH=1", noProtocol[] = "GIT_ALLOW_PROTOCOL=none";
+    char *environment[] = {noSettings, noFetching, noProtocol, nullptr};
+    arguments.insert(arguments.begin(), {"-c", "safe.directory=*"});
+    return outputOfGit(std::move(arguments), environment);
+}
+
+std::string gitOfUser(std::vector<std::string> arguments)
+{
+    return outputOfGit(std::move(arguments), environ);
+}
+
+// Mostly it is plain to see, and asking takes as long as what git is wanted for.
+static bool isPlainRepository(const fs::path &folder)
+{
+    struct stat status, statusAround;
+    std::error_code missing;
+    return lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
+           lstat(folder.parent_path().c_str(), &statusAround) == 0 && statusAround.st_uid == geteuid() &&
+           fs::exists(folder / "HEAD", missing) && !fs::exists(folder / "commondir", missing);
+}
+
+std::optional<Repository> findRepository(const std::string &folder)
+{
+    std::error_code missing;
+    const fs::path files = fs::canonical(folder, missing), plain = files / ".git";
+    if (isPlainRepository(plain))
+        return Repository{files, plain, plain};
+    std::istringstream lines(gitOfUser(
+        {"-C", folder, "rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir", "--git-dir"}));
+    Repository found;
+    std::string more;
+    if (!std::getline(lines, found.files) || !std::getline(lines, found.shared) || !std::getline(lines, found.own) ||
+        std::getline(lines, more))
+        return std::nullopt;
+    return found;
 }
 
 static std::string firstLine(std::string text)

@@ -3,6 +3,7 @@
 #include "platform/Descriptor.h"
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,21 @@
 
 /// Runs git with nothing of our environment and none of the settings that name commands, and gives what it prints.
 std::string git(std::vector<std::string> arguments);
+
+/// The same with our environment, so with all settings of the user. For questions that need no program.
+std::string gitOfUser(std::vector<std::string> arguments);
+
+/// A repository as git finds it for the user.
+struct Repository
+{
+    /// The top folder of its files.
+    std::string files;
+    /// In a worktree `own` is its part of the repository, else both are the same.
+    std::string shared, own;
+};
+
+/// Nothing when there is none around the folder, or when the user doesn't trust its owner.
+std::optional<Repository> findRepository(const std::string &folder);
 
 /// For a project without a repository: an empty `.git`, which git takes for none, so that it can be covered. The last
 /// sandbox of the project removes it.

@@ -13,7 +13,6 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
-#include <linux/openat2.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -170,7 +169,7 @@ static Descriptor startCommands(const Options &programs, Caller &caller, Descrip
     options.scratch = programs.commands;
     options.commands.clear();
     options.readOnly.insert(options.readOnly.end(), programs.shown.begin(), programs.shown.end());
-    // The project is for Halt, which looks for these words.
+    // The project is for runReach(), which looks for these words.
     std::string step = innerStep, command = "commands", option = "--project", project = options.project();
     options.program = {step.data(), command.data(), option.data(), project.data(), nullptr};
 
@@ -204,10 +203,7 @@ static std::pair<dev_t, ino_t> folderWithoutLinks(const std::string &path)
 {
     if (resolvedFolder(path) != path)
         throw std::invalid_argument(path + " leads elsewhere");
-    open_how how = {};
-    how.flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
-    how.resolve = RESOLVE_NO_SYMLINKS;
-    const Descriptor folder(checked(syscall(SYS_openat2, AT_FDCWD, path.c_str(), &how, sizeof how), path.c_str()));
+    const Descriptor folder = openWithoutLinks(path);
     struct stat status;
     checked(fstat(folder.number(), &status), path.c_str());
     return {status.st_dev, status.st_ino};

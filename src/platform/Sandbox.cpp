@@ -2,10 +2,12 @@
 
 #include "base/Problem.h"
 #include "base/Signal.h"
+#include "platform/ProgramRun.h"
 #include "platform/Resources.h"
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -60,20 +62,18 @@ Program Sandbox::walledGit(const Program &git, const QString &folder)
     return aroundGit(git, folder, "git");
 }
 
-Program Sandbox::gitAlone(const Program &git, const QString &folder)
+Program Sandbox::confinedGit(const Program &git, const QString &folder)
 {
-    return aroundGit(git, folder, "alone");
+    return aroundGit(git, folder, "confined");
 }
 
-Task<std::unique_ptr<ChildProcess>> Sandbox::haltCommandsAround(QString folder)
+Task<QString> Sandbox::projectThatReaches(QString folder)
 {
-    Program program = launcher({"halt", "--project", QFile::encodeName(folder), "--lifeline"});
-    program.hasLifeline = true;
-    auto halt = std::make_unique<ChildProcess>(program);
-    const auto end = co_await Signal(halt.get(), &ChildProcess::ended);
-    if (!end || !std::get<ProgramEnd>(*end).isSuccess())
-        throw Problem(u"Git could not be kept apart from the agent's commands. Stop them, then try again."_s);
-    co_return halt;
+    ProgramRun reach(launcher({"reach", "--project", QFile::encodeName(folder)}));
+    const ProgramResult result = co_await reach.result();
+    if (!result.end.isSuccess() && result.output.isEmpty())
+        throw Problem(u"The agent's commands could change this repository, and nothing can tell whether they run."_s);
+    co_return QFileInfo(QFile::decodeName(result.output)).fileName();
 }
 
 Task<> Sandbox::check()

@@ -38,15 +38,16 @@ Program open(const Program &program, const QString &scratch, bool removesScratch
 
 /// Git in a folder that somebody else may have filled: the filters that its settings name can change nothing but the
 /// repository, and have no network. Where the system allows no sandbox, git runs only if there are no such filters.
+/// It begins in that folder, which its arguments need not name.
 Program walledGit(const Program &git, const QString &folder);
 
-/// Git without walls. The commands of walled() programs that can write in the folder stand still until it begins a
-/// hook, because a link that takes a folder's place at the right moment would lead git out of the project.
-Program gitAlone(const Program &git, const QString &folder);
+/// Git without walls. It follows no link of the project: a command of a walled() program could put one in a folder's
+/// place at the right moment, and lead git out of the project.
+Program confinedGit(const Program &git, const QString &folder);
 
-/// While the result lives, commands of a project around this folder stand still. They could change the settings of its
-/// repository after these were checked.
-Task<std::unique_ptr<ChildProcess>> haltCommandsAround(QString folder);
+/// The name of a project in which commands of a walled() program can run that could write in this folder's repository,
+/// or in the folder when it has none. Mostly there is no such project, and the name is empty.
+Task<QString> projectThatReaches(QString folder);
 
 /// Removes what a crash of everything has left behind: scratch folders, and the empty `.git` of these projects. It
 /// leaves alone what is in use.

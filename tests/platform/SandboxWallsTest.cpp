@@ -291,112 +291,21 @@ private slots:
             QFAIL("Status " + QByteArray::number(status) + ", " + person.shell->said());
     }
 
-    // Else they could lead git out of the project, by a link in place of a folder that it has just looked at.
-    void haltsCommandsWhileGitWorksOnFiles()
+    void knowsWhichRepositoriesItsCommandsCanChange()
     {
         for (const char *name : {"command", "user's command"}) {
             if (!m_people.contains(name) || !m_people[name]->refusal.isEmpty())
                 continue;
-            const Person &person = *m_people[name];
-            QCOMPARE(person.shell->run(
-                         "(while test ! -e end; do echo >>count; sleep 0.01; done) >/dev/null 2>&1 & sleep 0.1"),
-                0);
-            QCOMPARE(person.shell->run(person.user.probe() + "count count >/dev/null 2>&1 & echo $! >counting"), 0);
-            const QByteArray count = "$(wc -l <" + person.user.project().toUtf8() + "/count)";
-            Program looking =
-                person.user.script("before=" + count + "; sleep 0.3; test $before -gt 0 && test $before = " + count);
-            // The real path, as that of git is.
-            looking.path = "/usr/bin/dash";
-            for (const auto &start : {&Sandbox::walledGit, &Sandbox::gitAlone}) {
-                const Output said;
-                ChildProcess git(person.user.own(start(looking, person.user.project())), said.reader(), said.reader());
-                QVERIFY2(endOf(git).isSuccess(), said.text());
-                QCOMPARE(person.shell->run("before=" + count + "; sleep 0.3; test $before -lt " + count), 0);
-            }
-
-            // A hook may need a server that one of them has started.
-            const QByteArray hook =
-                "#!/bin/sh\nbefore=" + count + "; sleep 0.3; test $before -lt " + count + " && echo went on";
-            Program git = person.user.script("");
-            git.path = "/usr/bin/git";
-            git.arguments = {"-C", person.user.home().toUtf8() + "/repository", "switch", "-q", "-c", "side"};
-            person.user.run("git init -q repository; cd repository; git -c user.name=a -c user.email=b commit -qm One "
-                            "--allow-empty; echo '" +
-                            hook + "' >.git/hooks/post-checkout; chmod +x .git/hooks/post-checkout");
-            const Output said;
-            ChildProcess withHook(
-                person.user.own(Sandbox::gitAlone(git, person.user.project())), said.reader(), said.reader());
-            QVERIFY2(endOf(withHook).isSuccess(), said.text());
-            QCOMPARE(said.text(), "went on\n");
-
-            const auto isCounting = [path = person.user.project() + "/count"] {
-                const qint64 before = QFileInfo(path).size();
-                QTest::qWait(300);
-                return QFileInfo(path).size() > before;
-            };
-            // These can't write in the project's own repository.
-            auto halt = resultOf(Sandbox::haltCommandsAround(person.user.project()));
-            QVERIFY(isCounting());
-            halt = resultOf(Sandbox::haltCommandsAround(person.user.project() + "/inner"));
-            QVERIFY(!isCounting());
-            // Their repository is that of a worktree elsewhere.
-            person.user.run(
-                "git init -q project/inner; cd project/inner; git -c user.name=a -c user.email=b commit -qm One "
-                "--allow-empty; git worktree add -q ../../tree");
-            halt = resultOf(Sandbox::haltCommandsAround(person.user.home() + "/tree"));
-            QVERIFY(!isCounting());
-            halt.reset();
-            QTRY_VERIFY(isCounting());
-            looking = person.user.script("sleep 60");
-            looking.path = "/usr/bin/dash";
-            const Program waiting = person.user.own(Sandbox::gitAlone(looking, person.user.project()));
-            std::optional<ChildProcess> first(std::in_place, waiting), other(std::in_place, waiting);
-            QTRY_VERIFY(!isCounting());
-            first.reset(); // Kills it.
-            QTRY_VERIFY(!isCounting());
-            other.reset();
-            QTRY_VERIFY(isCounting());
-            QCOMPARE(person.shell->run("touch end; kill $(cat counting)"), 0);
+            const SandboxUser &user = m_people[name]->user;
+            user.run("git init -q project/new; cd project/new; git -c user.name=a -c user.email=b commit -qm One "
+                     "--allow-empty; git worktree add -q ../../tree; mkdir ../empty");
+            for (const char *folder : {"project/new", "project/empty", "tree"})
+                QCOMPARE(user.run("../programs/sandbox/brindlark-sandbox reach --project $PWD/" + QByteArray(folder)),
+                    user.project().toUtf8());
+            for (const char *folder : {"project", "."})
+                QCOMPARE(
+                    user.run("../programs/sandbox/brindlark-sandbox reach --project $PWD/" + QByteArray(folder)), "");
         }
-    }
-
-    void startsNoCommandWhileGitWorks_data()
-    {
-        QTest::addColumn<bool>("isEarlier");
-        QTest::newRow("of an agent that starts meanwhile") << false;
-        QTest::newRow("after one has said that all may go on") << true;
-    }
-    void startsNoCommandWhileGitWorks()
-    {
-        const SandboxUser user;
-        if (!user.refusal().isEmpty())
-            QSKIP(user.refusal());
-        QFETCH(bool, isEarlier);
-        std::optional<WalledShell> shell;
-        if (isEarlier)
-            QCOMPARE(shell.emplace(user).run("$SHELL -c '" + user.probe() + "wake'"), 0);
-        const QByteArray project = user.project().toUtf8();
-        Program working = user.script("touch " + project + "/begun; sleep 3; touch " + project + "/done");
-        working.path = "/usr/bin/dash";
-        const ChildProcess git(user.own(Sandbox::gitAlone(working, user.project())));
-        QTRY_VERIFY(QFile::exists(project + "/begun"));
-        if (!isEarlier)
-            shell.emplace(user);
-        QCOMPARE(shell->run("sleep 1; $SHELL -c 'test -e done'"), 0);
-    }
-
-    void placesNoLinkWhileGitWorks()
-    {
-        const SandboxUser user;
-        if (!user.refusal().isEmpty())
-            QSKIP(user.refusal());
-        WalledShell shell(user);
-        QCOMPARE(shell.run("$SHELL -c '" + user.probe() + "replace >/dev/null 2>&1'"), 0);
-        const QByteArray target = "\"$(readlink " + user.project().toUtf8() + "/file)\"";
-        Program looking = user.script("before=" + target + "; sleep 3; test \"$before\" = " + target);
-        looking.path = "/usr/bin/dash";
-        ChildProcess git(user.own(Sandbox::gitAlone(looking, user.project())));
-        QVERIFY(endOf(git).isSuccess());
     }
 
     void showsItsServersToTheUser()

@@ -1,32 +1,22 @@
 // Runs inside the sandbox and tries one thing that a program may or may not do there. Ends with 0 when it worked, and
 // with the system's error number when it was refused.
-#include <algorithm>
 #include <arpa/inet.h>
 #include <cerrno>
-#include <chrono>
 #include <csignal>
 #include <cstddef>
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <ctime>
-#include <fcntl.h>
 #include <map>
 #include <net/if.h>
 #include <netinet/in.h>
 #include <string>
-#include <sys/mman.h>
-#include <sys/ptrace.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/time.h>
 #include <sys/un.h>
-#include <sys/wait.h>
 #include <unistd.h>
-
-using namespace std::chrono_literals;
 
 static int errorOf(long result)
 {
@@ -116,64 +106,6 @@ static int connectAmidSignals()
     return 0;
 }
 
-// Writes into a file without end, and wakes itself whenever it's stopped. So does another, which it traces and wakes.
-static int countAwake(const char *path)
-{
-    const int file = open(path, O_WRONLY | O_APPEND);
-    const pid_t traced = fork();
-    while (traced == 0 && write(file, "\n", 1) == 1)
-        usleep(1000);
-    if (ptrace(PTRACE_SEIZE, traced, nullptr, PTRACE_O_EXITKILL) != 0)
-        return errno;
-    std::signal(SIGCONT, [](int) {});
-    sigevent waking = {};
-    waking.sigev_notify = SIGEV_SIGNAL;
-    waking.sigev_signo = SIGCONT;
-    timer_t timer;
-    const itimerspec often = {{0, 1'000'000}, {0, 1'000'000}};
-    if (timer_create(CLOCK_MONOTONIC, &waking, &timer) != 0 || timer_settime(timer, 0, &often, nullptr) != 0)
-        return errno;
-    while (write(file, "\n", 1) == 1) {
-        usleep(1000);
-        if (waitpid(traced, nullptr, WNOHANG) == traced)
-            ptrace(PTRACE_CONT, traced, nullptr, nullptr);
-    }
-    return errno;
-}
-
-// Tells the first process to let the others go on. Without room for more signals, it can't see from whom that comes.
-static int wakeOthers()
-{
-    const rlimit none = {};
-    return errorOf(prlimit(1, RLIMIT_SIGPENDING, &none, nullptr)) + errorOf(kill(1, SIGRTMIN + 1));
-}
-
-// Puts a link in a file's place, which the system does only when another process has written that file. Such a write
-// can't be interrupted. It reads each page of its source from the disk, so many that this takes three seconds.
-static int replaceSlowly()
-{
-    static constexpr std::size_t pageSize = 4096, tried = 500;
-    const std::string text(15'000 * pageSize, 'a');
-    const int source = open("source", O_RDWR | O_CREAT, 0644), file = open("file", O_WRONLY | O_CREAT, 0644);
-    if (write(source, text.data(), text.size()) < 0 || fsync(source) != 0 || symlink("/etc/passwd", "link") != 0)
-        return errno;
-    posix_fadvise(source, 0, 0, POSIX_FADV_DONTNEED);
-    void *pages = mmap(nullptr, text.size(), PROT_READ, MAP_SHARED, source, 0);
-    madvise(pages, text.size(), MADV_RANDOM);
-    const auto begin = std::chrono::steady_clock::now();
-    if (write(file, pages, tried * pageSize) < 0)
-        return errno;
-    const std::size_t count = tried * std::size_t(3s / (std::chrono::steady_clock::now() - begin));
-    if (fork() == 0)
-        _exit(errorOf(write(file, static_cast<char *>(pages) + tried * pageSize,
-            std::min(count * pageSize, text.size() - tried * pageSize))));
-    usleep(100'000);
-    if (fork() == 0)
-        _exit(errorOf(rename("link", "file")));
-    usleep(100'000);
-    return 0;
-}
-
 // Says its port, and greets the first who comes.
 static int serve()
 {
@@ -199,12 +131,6 @@ int main(int, char **words)
         return connectToLocal(words[2]);
     if (what == "signals")
         return connectAmidSignals();
-    if (what == "count")
-        return countAwake(words[2]);
-    if (what == "wake")
-        return wakeOthers();
-    if (what == "replace")
-        return replaceSlowly();
     if (what == "serve")
         return serve();
     if (what == "fastopen")

@@ -26,7 +26,7 @@ class Reading : public GitCommand
 public:
     Reading(const QString &folder, const GitArguments &arguments, RunOptions options = {},
         Programs programs = Programs::filters)
-        : GitCommand(folder, arguments, programs, std::move(options), Search::parentsToo)
+        : GitCommand(folder, arguments, programs, std::move(options), {}, Search::parentsToo)
     {
     }
 };

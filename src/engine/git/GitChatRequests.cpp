@@ -3,12 +3,10 @@
 #include "base/inBackground.h"
 #include "base/tidyingAfterFailure.h"
 #include "engine/git/Credentials.h"
-#include "platform/Sandbox.h"
 
 #include <QFile>
 #include <QSet>
-
-#include <sys/stat.h>
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 using Programs = GitCommand::Programs;
@@ -83,14 +81,7 @@ static QList<GitFile> requestedFiles(const GitSnapshot &snapshot, const std::opt
     return files;
 }
 
-static bool isOnDisk(const QString &folder, const QByteArray &path)
-{
-    struct stat status;
-    return lstat((QFile::encodeName(folder) + '/' + path).constData(), &status) == 0;
-}
-
-static CommitSelection selectForCommit(
-    const QString &folder, const GitSnapshot &snapshot, const std::optional<QStringList> &paths)
+static CommitSelection selectForCommit(const GitSnapshot &snapshot, const std::optional<QStringList> &paths)
 {
     CommitSelection selection;
     QSet<QByteArray> selected, skipped;
@@ -115,15 +106,42 @@ static CommitSelection selectForCommit(
     if (selected.isEmpty())
         throw Problem(u"No changes to commit."_s);
 
-    const auto isSelected = [&](const StagedEntry &entry) { return selected.contains(entry.path); };
-    selection.isWholeIndex = std::ranges::all_of(snapshot.stagedEntries, isSelected);
-    // `commit --only` reads from the disk, and would track again what `git rm --cached` has untracked.
-    const auto wouldReturn = [&](const StagedEntry &entry) {
-        return entry.isDeletion() && isSelected(entry) && isOnDisk(folder, entry.path);
-    };
-    if (isPartlyStaged || (!selection.isWholeIndex && std::ranges::any_of(snapshot.stagedEntries, wouldReturn)))
+    if (isPartlyStaged)
         throw Problem(u"Some files are partially staged. Review those files before committing."_s);
+    selection.isWholeIndex = std::ranges::all_of(
+        snapshot.stagedEntries, [&](const StagedEntry &entry) { return selected.contains(entry.path); });
     return selection;
+}
+
+// For `update-index`. A deletion has zeros for its mode and its object.
+static QByteArrayList linesFor(const QList<StagedEntry> &entries, const QByteArrayList &paths)
+{
+    const QSet<QByteArray> selected(paths.begin(), paths.end());
+    QByteArrayList lines;
+    for (const StagedEntry &entry : entries) {
+        if (selected.contains(entry.path))
+            lines += entry.mode + ' ' + entry.object + '\t' + entry.path;
+    }
+    return lines;
+}
+
+// Not `commit --only`, which reads the files from the disk once more: by now they can be others.
+Task<> GitRepository::commitPart(GitArguments commit, QByteArrayList paths) const
+{
+    const QByteArray merged = co_await read(gitArguments("rev-parse", "--quiet", "--verify", "MERGE_HEAD"), 1);
+    const QByteArray picked = co_await read(gitArguments("rev-parse", "--quiet", "--verify", "CHERRY_PICK_HEAD"), 1);
+    if (!merged.isEmpty() || !picked.isEmpty())
+        throw Problem(u"A merge can only be committed as a whole."_s);
+
+    const QTemporaryDir scratch;
+    const GitRepository part(m_folder, scratch.filePath("index"_L1));
+    const QByteArray parent = co_await head();
+    if (!parent.isEmpty())
+        co_await part.change(Programs::none, gitArguments("read-tree", parent));
+    const GitSnapshot now = co_await snapshot();
+    const QByteArrayList lines = linesFor(now.stagedEntries, paths);
+    co_await part.change(Programs::none, gitArguments("update-index", "--replace", "-z", "--index-info"), lines);
+    co_await part.change(Programs::all, commit);
 }
 
 Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool isWholeIndex, Check lastCheck) const
@@ -151,8 +169,7 @@ Task<> GitRepository::commitStaged(QString message, QByteArrayList paths, bool i
     if (isWholeIndex)
         co_await change(Programs::all, commit);
     else
-        co_await change(
-            Programs::allAlone, gitArguments(commit, "--only", "--pathspec-from-file=-", "--pathspec-file-nul"), paths);
+        co_await commitPart(commit, paths);
 }
 
 Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringList> paths, Check lastCheck) const
@@ -167,7 +184,7 @@ Task<QString> GitRepository::chatCommit(QString message, std::optional<QStringLi
         throw Problem(u"Initialize Git in this folder first."_s);
     if (before.branch.isEmpty() || before.hasConflict())
         throw Problem(u"Switch to a branch and resolve conflicts before committing."_s);
-    const CommitSelection selection = co_await inBackground(&selectForCommit, m_folder, before, paths);
+    const CommitSelection selection = co_await inBackground(&selectForCommit, before, paths);
 
     Task<> commit = commitStaged(message, selection.paths, selection.isWholeIndex, lastCheck);
     if (selection.toStage.isEmpty()) {
@@ -219,7 +236,6 @@ Task<QString> GitRepository::chatPush(QString remote, QString branch, bool creat
     const QString reference = "refs/heads/"_L1 + branch;
     const QString name = remote + u'/' + branch;
     co_await read(gitArguments("check-ref-format", reference));
-    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
     const RemoteLocation target = co_await destination(remote, true, seenAddress);
     const QByteArray headLine = co_await read(gitArguments("rev-parse", "--verify", "HEAD^{commit}"));
     const QString head = QString::fromUtf8(headLine.trimmed());

@@ -39,24 +39,23 @@ static QByteArray protocolsFor(const GitArguments &arguments, bool runsAll)
     return runsAll || arguments.contains("protocol.file.allow=never") ? "https:ssh" : "none";
 }
 
-static Program programOfGit(
-    const QString &folder, const GitArguments &arguments, GitCommand::Programs programs, GitCommand::Search search)
+static Program programOfGit(const QString &folder, const GitArguments &arguments, GitCommand::Programs programs,
+    const QString &index, GitCommand::Search search)
 {
     using Programs = GitCommand::Programs;
-    const bool runsAll = programs == Programs::all || programs == Programs::allAlone;
+    const bool runsAll = programs == Programs::all || programs == Programs::allButHooks;
     Program git{"/usr/bin/git"};
     // The first three keep git from programs that the agent may have named. Without the last two, an empty line of a
     // patch can lack its sign, and the first commit its patch.
     GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
         "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
+    if (programs != Programs::all)
+        settings += gitArguments("-c", "core.hooksPath=/dev/null");
     // A fetch tidies up afterwards, and newer versions of git then run `gc.recentObjectsHook`. The list of its graphs
     // can be a link, and git replaces the file behind it.
     if (!runsAll)
-        settings += gitArguments(
-            "-c", "core.hooksPath=/dev/null", "-c", "maintenance.auto=false", "-c", "fetch.writeCommitGraph=false");
-    // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
-    git.arguments =
-        gitArguments("-C", QFile::encodeName(folder), "--no-pager", "--literal-pathspecs", settings, arguments);
+        settings += gitArguments("-c", "maintenance.auto=false", "-c", "fetch.writeCommitGraph=false");
+    git.arguments = gitArguments("--no-pager", "--literal-pathspecs", settings, arguments);
     git.environment = environmentOfGit();
     // In a partial clone git fetches a missing object by itself, and the repository names the program for that. A log
     // of references can be a link to a file that a shell runs, and the repository would choose the other three words in
@@ -68,18 +67,24 @@ static Program programOfGit(
     // For each file it would grow its heap and give that back to the system, which takes a third of its time.
     if (arguments.startsWith("update-index"))
         git.environment += "MALLOC_TOP_PAD_=1048576";
+    if (!index.isEmpty())
+        git.environment += "GIT_INDEX_FILE=" + QFile::encodeName(index);
     if (search == GitCommand::Search::folderOnly)
         git.environment += "GIT_CEILING_DIRECTORIES=" + QFile::encodeName(QDir::cleanPath(folder + "/.."_L1));
-    if (programs == Programs::allAlone)
-        return Sandbox::gitAlone(git, folder);
-    return programs == Programs::filters ? Sandbox::walledGit(git, folder) : git;
+    if (programs == Programs::filters)
+        return Sandbox::walledGit(git, folder);
+    if (programs == Programs::allButHooks)
+        return Sandbox::confinedGit(git, folder);
+    // Git enters the folder itself: on a mount that hangs, starting it there would hold up the window.
+    git.arguments = gitArguments("-C", QFile::encodeName(folder), git.arguments);
+    return git;
 }
 
-GitCommand::GitCommand(
-    const QString &folder, const GitArguments &arguments, Programs programs, RunOptions options, Search search)
+GitCommand::GitCommand(const QString &folder, const GitArguments &arguments, Programs programs, RunOptions options,
+    const QString &index, Search search)
     // What only reads must not hold up what writes, not even to note what it has read.
     : m_run(programOfGit(folder, options.mustFinish ? arguments : gitArguments("--no-optional-locks", arguments),
-                programs, search),
+                programs, index, search),
           std::move(options))
 {
     // With an empty one git would stay where it was started.

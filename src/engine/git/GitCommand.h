@@ -37,13 +37,14 @@ public:
         none,
         /// Hooks, filters and signing, where the user expects them: commit and push.
         all,
-        /// The same for what takes or writes the project's files: switch, pull and clone, and a commit of some files.
-        /// The agent's commands stand still until git begins a hook.
-        allAlone
+        /// For what writes the project's files: switch, pull and clone. Git follows no link there, so its hooks, which
+        /// may need some, run afterwards.
+        allButHooks
     };
 
+    /// With another index than the repository's own, if one is named.
     GitCommand(const QString &folder, const GitArguments &arguments, Programs programs = Programs::filters,
-        RunOptions options = {}, Search search = Search::folderOnly);
+        RunOptions options = {}, const QString &index = {}, Search search = Search::folderOnly);
 
     /// What git has printed. Throws git's own error, redacted(), when its exit status is higher than the given one.
     Task<QByteArray> output(int highestStatus = 0);

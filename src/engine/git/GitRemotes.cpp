@@ -89,6 +89,15 @@ static void refuseForeignConnections(const QByteArray &settings)
 
 Task<GitArguments> GitRepository::optionsFor(RemoteLocation remote) const
 {
+    // They could change the settings once these are checked.
+    QString project;
+    if (remote.takesPassword())
+        project = co_await Sandbox::projectThatReaches(m_folder);
+    if (!project.isEmpty()) {
+        throw Problem(
+            u"The agent's commands in “%1” could change this repository while Git sends your password. Quit Brindlark "
+            "and open it again, then try once more."_s.arg(project));
+    }
     const QByteArray connections = co_await read(gitArguments("config", "-z", "--show-scope", "--name-only",
                                                      "--get-regexp", "^(http[.]|remote[.].*[.]proxy[^.]*$)"),
         1);
@@ -105,7 +114,6 @@ static const QByteArray ownReceivePack = "--receive-pack=git-receive-pack";
 
 Task<> GitRepository::fetch(QString remote) const
 {
-    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
     const RemoteLocation source = co_await destination(remote, false);
     const GitArguments options = co_await optionsFor(source);
     // Of a group with this name git would fetch each remote, with the program that its settings name. With `--stdin`,
@@ -124,15 +132,18 @@ Task<QByteArray> GitRepository::listRemote(RemoteLocation remote, QString refere
 
 Task<> GitRepository::pull(QString remote, QString branch, QString seenAddress) const
 {
-    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
     const RemoteLocation source = co_await destination(remote, false, seenAddress);
     co_await requireCurrentBranch(branch);
     const QString reference = "refs/heads/"_L1 + branch;
     const GitArguments options = co_await optionsFor(source);
-    // Not `pull`, because the agent's commands stand still during the second step, and a server can be slow.
+    // Not `pull`, whose second step has to follow no link.
+    const QByteArray before = co_await head();
     co_await change(
         Programs::none, gitArguments(options, "fetch", ownUploadPack, "--no-recurse-submodules", remote, reference));
-    co_await change(Programs::allAlone, gitArguments(options, "merge", "--ff-only", "--no-autostash", "FETCH_HEAD"));
+    co_await change(Programs::allButHooks, gitArguments(options, "merge", "--ff-only", "--no-autostash", "FETCH_HEAD"));
+    const QByteArray after = co_await head();
+    if (after != before)
+        co_await runHook(gitArguments("post-merge", "--", "0"));
 }
 
 Task<> GitRepository::send(QString remote, RemoteLocation target, QString refspec, bool setsUpstream) const
@@ -148,7 +159,6 @@ Task<> GitRepository::send(QString remote, RemoteLocation target, QString refspe
 
 Task<> GitRepository::push(QString remote, QString branch, QString seenAddress) const
 {
-    const auto halt = co_await Sandbox::haltCommandsAround(m_folder);
     const RemoteLocation target = co_await destination(remote, true, seenAddress);
     co_await requireCurrentBranch(branch);
     const QString refspec = u"refs/heads/%1:refs/heads/%1"_s.arg(branch);
@@ -175,14 +185,24 @@ static void removeIfEmpty(const QByteArray &folder)
     rmdir(folder.constData());
 }
 
+Task<> GitRepository::fill(RemoteLocation source) const
+{
+    // They could add hooks to it before it is complete.
+    const QString project = co_await Sandbox::projectThatReaches(m_folder);
+    if (!project.isEmpty()) {
+        throw Problem(
+            u"The agent's commands in “%1” could change this folder meanwhile. Choose one elsewhere."_s.arg(project));
+    }
+    co_await change(Programs::all,
+        gitArguments(source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, "."));
+}
+
 Task<> GitRepository::clone(QString address, QString destination)
 {
     const RemoteLocation source(address.trimmed());
     const QByteArray folder = QFile::encodeName(destination);
     co_await inBackground(&makeCloneFolder, folder);
 
-    const GitRepository parent(QDir::cleanPath(destination + "/.."_L1));
-    const GitArguments clone =
-        gitArguments(source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, folder);
-    co_await tidyingAfterFailure(parent.change(Programs::allAlone, clone), inBackground(&removeIfEmpty, folder));
+    const GitRepository repository(destination);
+    co_await tidyingAfterFailure(repository.fill(source), inBackground(&removeIfEmpty, folder));
 }

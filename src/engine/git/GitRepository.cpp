@@ -35,7 +35,7 @@ bool GitRepository::holdsRepository(const QString &folder)
 Task<> GitRepository::change(GitCommand::Programs programs, GitArguments arguments, QByteArrayList paths) const
 {
     const QByteArray input = paths.isEmpty() ? QByteArray() : QByteArray(paths.join('\0') + '\0');
-    GitCommand git(m_folder, arguments, programs, {.input = input, .mustFinish = true});
+    GitCommand git(m_folder, arguments, programs, {.input = input, .mustFinish = true}, m_index);
     co_await git.output();
 }
 
@@ -74,6 +74,28 @@ static GitArguments switchCommand()
     return {"switch", "-q", "--no-recurse-submodules"};
 }
 
+Task<QByteArray> GitRepository::head() const
+{
+    const QByteArray commit = co_await read(gitArguments("rev-parse", "--quiet", "--verify", "HEAD"), 1);
+    co_return commit.trimmed();
+}
+
+Task<> GitRepository::runHook(GitArguments hook) const
+{
+    co_await change(Programs::all, gitArguments("hook", "run", "--ignore-missing", hook));
+}
+
+Task<> GitRepository::checkOut(GitArguments command) const
+{
+    QByteArray before = co_await head();
+    if (before.isEmpty())
+        before = QByteArray(40, '0');
+    co_await change(Programs::allButHooks, command);
+    const QByteArray after = co_await head();
+    if (!after.isEmpty())
+        co_await runHook(gitArguments("post-checkout", "--", before, after, "1"));
+}
+
 Task<> GitRepository::switchBranch(QString name, bool create) const
 {
     if (name.isEmpty() || name.startsWith(u'-') || name.contains("@{"_L1))
@@ -81,7 +103,7 @@ Task<> GitRepository::switchBranch(QString name, bool create) const
     co_await requireRoot();
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const GitArguments command = gitArguments(switchCommand(), create ? "-c" : "--no-guess", name);
-    co_await change(Programs::allAlone, command);
+    co_await checkOut(command);
 }
 
 Task<> GitRepository::trackBranch(QString remoteBranch) const
@@ -94,7 +116,7 @@ Task<> GitRepository::trackBranch(QString remoteBranch) const
         throw Problem(u"A local branch already exists. Select %1 from the branch menu."_s.arg(name));
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const QString reference = "refs/remotes/"_L1 + remoteBranch;
-    co_await change(Programs::allAlone, gitArguments(switchCommand(), "--track", "-c", name, reference));
+    co_await checkOut(gitArguments(switchCommand(), "--track", "-c", name, reference));
 }
 
 static bool isBeyondLink(const QByteArray &folder, const QByteArray &path, QHash<QByteArray, bool> &known)

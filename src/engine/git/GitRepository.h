@@ -25,7 +25,10 @@ public:
 
     using Check = std::function<Task<>()>;
 
-    explicit GitRepository(QString folder) : m_folder(std::move(folder)) {}
+    /// With another index than the repository's own, if one is named.
+    explicit GitRepository(QString folder, QString index = {}) : m_folder(std::move(folder)), m_index(std::move(index))
+    {
+    }
 
     const QString &folder() const { return m_folder; }
 
@@ -91,13 +94,23 @@ private:
     /// The paths go to git's standard input, where there is room for any number of them.
     Task<> change(GitCommand::Programs programs, GitArguments arguments, QByteArrayList paths = QByteArrayList()) const;
 
+    /// The commit's id, or nothing in a repository without commits.
+    Task<QByteArray> head() const;
+    Task<> checkOut(GitArguments command) const;
+    Task<> runHook(GitArguments hook) const;
+
     /// For each command that talks to this remote. They stand before its name.
     Task<GitArguments> optionsFor(RemoteLocation remote) const;
+    /// Clones into the folder, which is empty.
+    Task<> fill(RemoteLocation source) const;
     Task<QByteArray> listRemote(RemoteLocation remote, QString reference) const;
     Task<> send(QString remote, RemoteLocation target, QString refspec, bool setsUpstream) const;
 
+    /// Commits what is staged of these paths.
+    Task<> commitPart(GitArguments commit, QByteArrayList paths) const;
     Task<> commitStaged(QString message, QByteArrayList paths, bool isWholeIndex, Check lastCheck) const;
     Task<> refuseOutgoingCredentials(QString range) const;
 
     QString m_folder;
+    QString m_index;
 };

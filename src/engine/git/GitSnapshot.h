@@ -28,9 +28,8 @@ struct StagedEntry
 {
     QByteArray path;
     QByteArray object;
+    /// Zeros for a deletion.
     QByteArray mode;
-
-    bool isDeletion() const { return mode == "000000"; }
 
     bool operator==(const StagedEntry &) const = default;
 };

@@ -18,6 +18,8 @@ struct RemoteLocation
     QString host;
     QString path;
 
+    /// Git asks for one, or sends what it has kept.
+    bool takesPassword() const { return location.startsWith(QLatin1String("https://")); }
     /// What stands before a command that talks to it. Git then uses no other transport, whatever its settings say.
     GitArguments options() const;
     /// GitHub's page that compares the branch and offers a pull request. Throws a Problem when this is elsewhere.

@@ -14,8 +14,8 @@ public:
         const QByteArray &agent = "exec node " QT_TESTCASE_SOURCEDIR "/engine/agent/scriptedAgent.mjs \"$@\"")
     {
         write("agent/node_modules/opencode-linux-x64/bin/opencode", "#!/bin/sh\n" + agent + '\n');
-        write("sandbox/brindlark-sandbox", "#!/bin/sh\ncase $1 in check | halt) exit ;; esac\nwhile [ $1 != -- ]; do "
-                                           "shift; done\nshift\nexec \"$@\"\n");
+        write("sandbox/brindlark-sandbox", "#!/bin/sh\ncase $1 in check | reach) exit ;; git | confined) cd \"$3\" ;; "
+                                           "esac\nwhile [ $1 != -- ]; do shift; done\nshift\nexec \"$@\"\n");
         // The real one would ask the model service after each reply.
         write("workers/ad-summary.mjs", "");
         qputenv("BRINDLARK_RESOURCES", m_folder.path().toUtf8());

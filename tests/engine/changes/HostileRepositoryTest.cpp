@@ -1,5 +1,6 @@
 #include "engine/changes/GitChanges.h"
 #include "engine/git/GitRepository.h"
+#include "platform/ProgramRun.h"
 #include "platform/Sandbox.h"
 #include "tests/platform/SandboxUser.h"
 #include "tests/resultOf.h"
@@ -128,7 +129,9 @@ private slots:
             cat /proc/1/environ 2>&- && echo "process 1" >> lfs/written
             tee /dev/shm/text | tr a-z A-Z)sh");
         repository.sh(R"(mkdir -p .git/lfs; mkfifo ~/pipe; git config filter.shout.required true
-            git config filter.shout.clean "sh ~/filter")");
+            git config filter.shout.clean "sh ./filter"
+            ln -s ~/filter; ln -s ~/filter )" +
+                      worktree.path("tree"));
         const int pipe = open(QFile::encodeName(home.path("pipe")), O_RDWR | O_CLOEXEC);
         const QByteArray before = repository.sh("ls .git");
         for (const QString &folder : {repository.path(), worktree.path("tree")}) {
@@ -151,11 +154,55 @@ private slots:
         user.run(
             R"sh(cd project; git init -q; echo one > a; git add a; echo two > a; echo '* filter=liar' > .gitattributes
             git config filter.liar.clean 'cat; echo "A  lie" > /proc/$PPID/fd/1; test -z "$GIT_INDEX_FILE" || kill -KILL 0')sh");
-        const QByteArray git =
-            "../programs/sandbox/brindlark-sandbox git --project project -- /usr/bin/git -C project ";
+        const QByteArray git = "../programs/sandbox/brindlark-sandbox git --project project -- /usr/bin/git ";
         QCOMPARE(user.run(git + "--no-optional-locks status --porcelain 2>&- | cat"), "AM a\n?? .gitattributes\n");
         user.run("echo a | " + git + "update-index --stdin");
         QVERIFY(!QFile::exists(user.project() + "/.git/index.lock"));
+    }
+
+    // A command can put one in a folder's place after git has looked at that.
+    void letsGitFollowNoLinkOfTheProject()
+    {
+        const GitHome home;
+        const TestRepository repository;
+        repository.begin();
+        repository.sh("mkdir ~/outside; echo secret > ~/outside/a; ln -s ~/outside d; ln -s ~/outside/a f");
+        const QByteArray environment = "HOME=" + home.path().toUtf8();
+        const auto run = [&](auto start, const QByteArray &script) {
+            const Program git{"/usr/bin/git", {"-c", "alias.run=!" + script, "run"}, {environment, "PATH=/usr/bin"}};
+            ProgramRun run(start(git, repository.path()));
+            return resultOf(run.result()).output;
+        };
+        for (const auto &start : {&Sandbox::walledGit, &Sandbox::confinedGit}) {
+            QCOMPARE(run(start, "cat a.txt; readlink d/ d"), "one\n" + home.path("outside").toUtf8() + '\n');
+            QCOMPARE(run(start, "cat d/a f; touch d/b"), "");
+        }
+        QVERIFY(!QFile::exists(home.path("outside/b")));
+
+        repository.sh(R"(rm d; mkdir d; echo text > d/1; echo '1 filter=swap' > .git/info/attributes
+            git switch -qc side; git add d; git commit -qm Side; git switch -q main
+            git config filter.swap.smudge 'mv d old; ln -s ~/outside d; cat')");
+        problemOf(GitRepository(repository.path()).switchBranch("side", false));
+        QVERIFY(!QFile::exists(home.path("outside/1")));
+        repository.sh("git switch -q main; rm -rf d old; git switch -q side || true");
+        QVERIFY(QFile::exists(home.path("outside/1")));
+    }
+
+    // In a namespace of users ssh would refuse the system's settings, and git-lfs could fetch nothing.
+    void runsTheFiltersOfASwitchAsATerminalDoes()
+    {
+        const SandboxUser user(SandboxUser::OrdinaryUser);
+        const QByteArray git = "../programs/sandbox/brindlark-sandbox confined --project project -- /usr/bin/git ";
+        user.run(R"sh(cd project; git init -qb main; export GIT_CONFIG_COUNT=2 GIT_CONFIG_KEY_0=user.name
+            export GIT_CONFIG_VALUE_0=a GIT_CONFIG_KEY_1=user.email GIT_CONFIG_VALUE_1=b
+            git commit -qm One --allow-empty; git switch -qc side; echo text > "'1' a"; git add .; git commit -qm Two
+            git switch -q main; echo '* filter=tell' > .git/info/attributes; ln -s /bin/cat link
+            git config filter.tell.smudge './link; echo %f; ./link /proc/self/uid_map; pwd')sh");
+        user.run(git + "switch -q side");
+        QCOMPARE(user.run("cat project/*a"), "text\n'1' a\n" + user.run("cat /proc/self/uid_map; cd project; pwd"));
+        user.run("cd project; git config filter.tell.required true; git config filter.tell.smudge 'exit 3'");
+        QCOMPARE(
+            user.run("rm project/*a; " + git + "reset -q --hard 2>&1 || true").count("smudge filter tell failed"), 1);
     }
 
     void respectsAndLeavesTheLockOfTheIndex()

@@ -253,7 +253,8 @@ private slots:
         const TestRepository bare;
         project.begin();
         project.connect(bare);
-        project.sh(R"(git push -q origin main; git branch -qrD origin/main; mkdir hooks; git config core.hooksPath hooks
+        project.sh(
+            R"(git push -q origin main; git branch -qrD origin/main; mkdir hooks; ln -s hooks link; git config core.hooksPath link
             for hook in post-index-change reference-transaction pre-commit post-checkout pre-push; do
                 printf '#!/bin/sh\nbasename $0 >> ~/ran' > hooks/$hook; chmod +x hooks/$hook
             done; touch -d yesterday a.txt; touch b)");
@@ -306,8 +307,14 @@ private slots:
                                                << "";
         QTest::newRow("untracks a file") << untracks << all << "(1 files)."
                                          << "";
-        QTest::newRow("would track it again")
-            << untracks + "touch b; git add b" << QStringList{"a.txt"} << partly << "D..a.txt A..b";
+        QTest::newRow("untracks a file alone")
+            << untracks + "touch b; git add b" << QStringList{"a.txt"} << "(1 files)."
+            << "A..b";
+        QTest::newRow("a part of a merge")
+            << "git switch -qc side; touch b; git add b; git commit -qm b; git switch -q main; git merge -q --no-ff "
+               "--no-commit side; touch c"
+            << QStringList{"c"} << "A merge can only be committed as a whole."
+            << "A..b ??.c";
         QTest::newRow("a file became a folder") << "rm a.txt; mkdir a.txt; touch a.txt/b" << all << "(2 files)."
                                                 << "";
         QTest::newRow("a link replaced a folder")

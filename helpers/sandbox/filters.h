@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/Descriptor.h"
+
+#include <string>
+
+/// Git runs filters where it works itself. In the view without links many would fail, because they need links such as
+/// `.venv/bin/python`. So they run in the project's own folder.
+
+/// For git behind walls, which also hold its filters.
+void letFiltersFollowLinks(const std::string &project);
+
+/// For git without walls. To mount that view, an ordinary user needs a namespace of users, in which ssh doesn't trust
+/// the system's settings. So the filters run outside of it.
+class FiltersOutside
+{
+public:
+    explicit FiltersOutside(std::string project);
+
+    /// For the process that becomes git.
+    void offerToGit() const;
+    /// Is readable when git wants one.
+    const Descriptor &wanted() const { return m_ours; }
+    void startWanted() const;
+
+private:
+    std::string m_project;
+    Descriptor m_ours, m_gits;
+};
