@@ -88,6 +88,7 @@ void WebPage::load(const QUrl &url)
         return;
     m_hasDied = false;
     m_destination = url;
+    m_steps = 0;
     m_view->load(url);
 }
 
@@ -119,8 +120,11 @@ void WebPage::stop()
 
 void WebPage::travel(int steps)
 {
-    if (steps != 0 && steps >= -m_state.back.size() && steps <= m_state.forward.size())
-        m_view->travel(steps);
+    if (steps == 0 || steps < -m_state.back.size() || steps > m_state.forward.size())
+        return;
+    m_hasDied = false;
+    m_steps = steps;
+    m_view->travel(steps);
 }
 
 void WebPage::setZoom(double factor)
@@ -181,8 +185,10 @@ bool WebPage::allows(const WebNavigation &navigation)
     const bool isAllowed = m_policy(navigation);
     if (isAllowed && navigation.target == WebNavigation::Target::mainFrame)
         m_destination = navigation.url;
-    if (navigation.link != WebNavigation::Link::none)
+    if (navigation.link != WebNavigation::Link::none) {
         m_hasDied = false;
+        m_steps = 0;
+    }
     return isAllowed;
 }
 
@@ -214,6 +220,7 @@ void WebPage::documentArrived()
 {
     m_silence.stop();
     m_destination.clear();
+    m_steps = 0;
     m_hasScriptFailed = false;
     giveUpCalls();
     emit committed();
@@ -236,6 +243,8 @@ void WebPage::processDied()
         emit failed(m_destination, u"The page stopped unexpectedly."_s);
     else if (m_destination.isEmpty())
         m_view->reload(false);
+    else if (m_steps != 0)
+        m_view->travel(m_steps);
     else
         m_view->load(m_destination);
 }

@@ -126,7 +126,9 @@ private:
     WebViewState m_state;
     /// Where the main frame is going, until the document has arrived.
     QUrl m_destination;
-    /// Since the last load, reload or link.
+    /// How it goes there, if through the history.
+    int m_steps = 0;
+    /// Since the last load, reload, link or step through the history.
     bool m_hasDied = false;
     /// In the document that is shown.
     bool m_hasScriptFailed = false;

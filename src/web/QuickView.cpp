@@ -202,6 +202,7 @@ void QuickView::stop()
 
 void QuickView::travel(int steps)
 {
+    askForLife();
     // Not goBack(), which skips the pages that were left without a click of the user's.
     QMetaObject::invokeMethod(item(), "goBackOrForward", Q_ARG(int, steps));
 }

@@ -483,6 +483,24 @@ private slots:
         QCOMPARE(shown.events.last(), "finished");
     }
 
+    void backLeavesAPageInAnEndlessLoop()
+    {
+        ShownPage shown(m_web.engine, {.answer = 200ms});
+        for (const char *path : {"/", "/first", "/second", "/hangs", "/last"})
+            QVERIFY(shown.open(shown.site.url(path)));
+        const auto travel = [&shown](int steps) {
+            shown.events.clear();
+            shown.page.travel(steps);
+            return QTest::qWaitFor([&] { return shown.events.contains("finished"); }, patience);
+        };
+        QVERIFY(travel(-1));
+        QCOMPARE(problemOf(shown.page.evaluate("for (;;);")), WebPage::noAnswer());
+        QVERIFY(travel(-2));
+        QCOMPARE(shown.page.url().path(), "/first");
+        QCOMPARE(shown.page.backItems().size(), 1);
+        QCOMPARE(shown.page.forwardItems().size(), 3);
+    }
+
     void theWindowsScriptsLearnThatAPageHasGone()
     {
         QQmlEngine ofTheWindow;
