@@ -19,6 +19,7 @@ Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, SideChats &side
     , m_shown(core.library)
 {
     m_refusal.setSingleShot(true);
+    connect(&core.library, &LibraryState::opening, this, &Chats::keepDrafts);
     connect(&core.library, &LibraryState::opened, this, &Chats::showStored);
     // A folder on a network says later what it allows.
     connect(&core.project, &CurrentProject::accessChanged, this, &Chats::showModeOfRun);

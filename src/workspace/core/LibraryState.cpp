@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
+
 LibraryState::LibraryState(KeyStore &keys) : m_keys(keys) {}
 
 LibraryState::~LibraryState()
@@ -100,14 +102,37 @@ static QList<Chat> newestFirst(const QList<Chat> &newer, const QList<Chat> &olde
     return newer.isEmpty() ? older : newer + older;
 }
 
+// Where the user has written anew, the older text is kept: that for a new chat of a project in a chat of its own,
+// because the newer one may be on its way to the model, and that for a conversation above the newer one.
+static void joinDrafts(Library &stored, const Library &meanwhile)
+{
+    for (const NewDraft &newer : meanwhile.newDrafts) {
+        const auto older = std::ranges::find(stored.newDrafts, newer.folder, &NewDraft::folder);
+        if (older == stored.newDrafts.end())
+            continue;
+        if (*older != newer) {
+            // Without a project it is listed only when it is pinned.
+            stored.threads.prepend({.folder = older->folder,
+                .pinned = older->folder.isEmpty(),
+                .pendingDraft = older->text,
+                .pendingSources = older->sources});
+        }
+        stored.newDrafts.erase(older);
+    }
+    stored.newDrafts = meanwhile.newDrafts + stored.newDrafts;
+    for (const auto &[id, newer] : meanwhile.conversationDrafts.asKeyValueRange()) {
+        QString &text = stored.conversationDrafts[id];
+        text = text.isEmpty() || text == newer ? newer : text + u"\n\n"_s + newer;
+    }
+}
+
 // A library can open late, because the keyring was locked at the start. The user may have begun to work meanwhile.
 static Library joined(Library stored, const Library &meanwhile)
 {
+    joinDrafts(stored, meanwhile);
     stored.threads = newestFirst(meanwhile.threads, stored.threads);
     stored.conversations = newestFirst(meanwhile.conversations, stored.conversations);
     stored.scheduled += meanwhile.scheduled;
-    stored.newDrafts = meanwhile.newDrafts + stored.newDrafts;
-    stored.conversationDrafts.insert(meanwhile.conversationDrafts);
     // Without the stored account the backend has given one to a guest.
     if (!stored.account)
         stored.account = meanwhile.account;
@@ -139,6 +164,7 @@ Task<> LibraryState::read()
         // The writer tells from two threads. The queue keeps the order.
         connect(m_writer.get(), &LibraryWriter::failed, this, &LibraryState::failed, Qt::QueuedConnection);
         connect(m_writer.get(), &LibraryWriter::recovered, this, &LibraryState::recovered, Qt::QueuedConnection);
+        emit opening();
         change() = joined(stored, m_content);
         emit opened();
     } catch (const Problem &problem) {

@@ -66,6 +66,8 @@ signals:
     void changed();
     void chatChanged(const QUuid &id);
     void isLoadingChanged();
+    /// What the file holds is about to join the content, so whoever has text of the user's adds it now.
+    void opening();
     /// The content has come from the file.
     void opened();
     /// Something about the file has gone wrong, in the sentence that the user reads.

@@ -30,7 +30,7 @@ SideChatSession::SideChatSession(Core &core, bool standalone, QObject *parent)
     connect(&core.pause, &ProviderPause::changed, this, &SideChatSession::failureChanged);
     // The library can open late, when the user has begun to write.
     connect(&core.library, &LibraryState::opened, this, [this] {
-        if (m_standalone && !isPending() && !hasDraft())
+        if (m_standalone && !isPending() && draft() != m_core.library.content().conversationDrafts.value(draftID()))
             restoreDraft();
     });
 }

@@ -2,6 +2,7 @@
 #include "tests/resultOf.h"
 #include "tests/TestServices.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/sidechat/SideChats.h"
 #include "workspace/Workspace.h"
 
 #include <QDir>
@@ -88,6 +89,31 @@ private slots:
         QCOMPARE(workspace.library()->content().projectFolders, (QList{m_blog, m_shop}));
         QCOMPARE(workspace.library()->content().threads.first().pendingDraft, "And shoes?");
         QCOMPARE(workspace.library()->content().conversations.size(), 2);
+    }
+
+    void aLateLibraryKeepsTheOlderOfTwoDrafts()
+    {
+        Library library;
+        library.newDrafts = {{.folder = m_shop, .text = "Sell hats"}, {.folder = m_blog, .text = "Owls"}};
+        library.conversationDrafts = {{QUuid(), "Are bats birds?"}};
+        QVERIFY(LibraryWriter(Vault::open(m_services->keys)).save(library));
+        m_services->keys.isLocked = true;
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(!resultOf(workspace.library()->load()));
+        workspace.project()->setFolder(m_shop);
+        workspace.composer()->setDraft("Sell shoes");
+        SideChatSession &conversation = *workspace.sideChats()->chatSession();
+        conversation.setDraft("Are larks?");
+
+        m_services->keys.isLocked = false;
+        QVERIFY(resultOf(workspace.library()->load()));
+        QCOMPARE(conversation.draft(), "Are bats birds?\n\nAre larks?");
+        QCOMPARE(workspace.composer()->draft(), "Sell shoes");
+        workspace.chats()->beginChat();
+        QCOMPARE(workspace.library()->content().newDrafts, (QList{NewDraft{m_blog, "Owls"}}));
+        const ThreadInfo &kept = workspace.library()->content().threads.last();
+        QCOMPARE(kept.folder, m_shop);
+        QCOMPARE(kept.pendingDraft, "Sell hats");
     }
 
     void tellsThatSavingFailsUntilItWorksAgain()
