@@ -149,7 +149,10 @@ Task<QString> GitRepository::readPatch(GitArguments arguments, int highestStatus
     GitCommand git(m_folder, arguments, Programs::filters, {.mostBytes = mostPatchBytes});
     // Beside the command, because a patch that nobody sees does no harm.
     co_await requireRoot();
-    const QByteArray output = co_await git.output(highestStatus);
+    QByteArray output = co_await git.output(highestStatus);
+    // "* Unmerged path a.txt", and then the patch, if this side of the conflict has the file.
+    if (output.startsWith("* ") && output.count('\n') > 1)
+        output.remove(0, output.indexOf('\n') + 1);
     const QString patch = QString::fromUtf8(patchOfFirstFile(output));
     co_return git.wasCut() ? QString(patch + "\nPreview limited to 256 KB"_L1) : patch;
 }
@@ -171,7 +174,8 @@ Task<QString> GitRepository::diff(QByteArray path, bool staged) const
         co_return co_await readPatch(gitArguments(diff, "--cached", "--", path));
 
     GitCommand untracked(m_folder, gitArguments("ls-files", "-z", "--others", "--exclude-standard", "--", path));
-    const QString patch = co_await readPatch(gitArguments(diff, "--", path));
+    // Of a conflict else a patch against both sides at once, which few can read.
+    const QString patch = co_await readPatch(gitArguments(diff, "--ours", "--", path));
     if (!patch.isEmpty())
         co_return patch;
     // The name alone is not enough: git also lists what lies in a folder of that name.

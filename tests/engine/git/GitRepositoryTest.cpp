@@ -185,6 +185,8 @@ private slots:
         project.sh("git switch -qc side; echo side > a.txt; git commit -qam Side; git switch -q main; "
                    "echo main > a.txt; git commit -qam Main; git merge -q side || true");
         QCOMPARE(project.snapshot().files, QList<GitFile>({{"a.txt", "a.txt", false, true, true}}));
+        QVERIFY(resultOf(project.git.diff("a.txt", false))
+                .endsWith("@@ -1 +1,5 @@\n+<<<<<<< HEAD\n main\n+=======\n+side\n+>>>>>>> side\n"));
         QCOMPARE(problemOf(project.git.chatCommit("Merge", {})),
             "Switch to a branch and resolve conflicts before committing.");
         resultOf(project.git.stage({"a.txt"}));
