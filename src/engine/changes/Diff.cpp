@@ -69,6 +69,9 @@ QList<std::optional<qint64>> Diff::lineNumbers(const QList<QStringView> &rows, C
             numbers[i] = i + 1;
         else if (isHunkHeader(rows[i]))
             hunk = readHunkHeader(rows[i], rows.size());
+        // The file has become a link or the other way round, which git tells in two parts.
+        else if (rows[i].startsWith(u"diff --git "))
+            hunk.reset();
         else if (hunk)
             numbers[i] = countRow(rows[i], *hunk);
     }

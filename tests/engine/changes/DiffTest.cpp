@@ -78,6 +78,9 @@ private slots:
                                  << "1:1+a|2:_\\ No newline|4:_Preview limited to 2";
         QTest::newRow("malformed header") << tracked << "@@ -1 +1 @@\n a\n@@ -5 +x @@\n b\n@@ -3 +3 @@\n c"
                                           << "1:1 a|4:2..2|5:3 c";
+        QTest::newRow("a file that became a link")
+            << tracked << "@@ -1 +0,0 @@\n-a\ndiff --git a/f b/f\n--- /dev/null\n+++ b/f\n@@ -0,0 +1 @@\n+b"
+            << "1:1-a|6:1+b";
         QTest::newRow("message") << tracked << "+ Binary files differ"
                                  << "0:_+ Binary files differ";
         QTest::newRow("new file") << added << "+@@ -1 +9 @@\n+"
