@@ -44,9 +44,10 @@ void ProjectList::update()
         emit namesChanged();
 }
 
+// A view gives it one line, and a folder can be named with a line break.
 static QString folderName(const QUrl &folder)
 {
-    return folder.isEmpty() ? QString() : QDir(folder.toLocalFile()).dirName();
+    return folder.isEmpty() ? QString() : QDir(folder.toLocalFile()).dirName().simplified();
 }
 
 QString ProjectList::projectName(const QUrl &folder) const
@@ -66,14 +67,14 @@ void ProjectList::startProjectRename(const QUrl &folder)
 
 void ProjectList::renameProject(const QUrl &folder, const QString &name)
 {
-    const QString trimmed = name.trimmed();
-    if (trimmed.isEmpty())
+    const QString label = name.simplified();
+    if (label.isEmpty())
         return;
     QMap<QString, QString> &names = m_core.library.changeOutsideChats().projectNames;
-    if (trimmed == folderName(folder))
+    if (label == folderName(folder))
         names.remove(folder.toLocalFile());
     else
-        names[folder.toLocalFile()] = trimmed;
+        names[folder.toLocalFile()] = label;
     m_core.library.saveSoon();
 }
 

@@ -82,6 +82,8 @@ private slots:
         QCOMPARE(test.list.currentName(), "Hats");
         test.list.renameProject(shop, " \n");
         QCOMPARE(test.list.projectName(shop), "Hats");
+        test.list.renameProject(shop, "Hats\n\tand caps");
+        QCOMPARE(test.list.projectName(shop), "Hats and caps");
         QCoreApplication::processEvents();
         QSignalSpy changes(&test.list, &ProjectList::currentNameChanged);
         test.list.renameProject(shop, " shop ");
