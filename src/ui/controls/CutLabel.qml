@@ -33,6 +33,8 @@ Item {
         }
 
         width: label.width
+        // A path or a command, also when its first letter is Arabic.
+        horizontalAlignment: TextEdit.AlignLeft
         text: TextDrawing.cutInMiddle(label.text, font, label.width, label.maximumLineCount)
         Accessible.name: label.text
         Keys.onPressed: event => {

@@ -23,7 +23,8 @@ Box {
 
     PlainText {
         id: label
-        x: 8
+        // Lines in Arabic or Hebrew end at the right edge of the room for them.
+        x: 8 - (horizontalAlignment === Text.AlignRight ? width - contentWidth : 0)
         y: 5
         width: 344
         maximumLineCount: 20

@@ -8,8 +8,10 @@ Box {
     /// Null hides it.
     required property PromptMarkButton mark
 
+    readonly property int margin: 12
+
     objectName: "promptPreview"
-    width: Math.ceil(words.contentWidth) + 2 * words.x
+    width: Math.ceil(words.contentWidth) + 2 * margin
     height: Math.ceil(words.height) - 3 + 2 * words.y
     radius: 12
     color: Look.material
@@ -36,9 +38,10 @@ Box {
     }
     PlainText {
         id: words
-        x: 12
+        // Lines in Arabic or Hebrew end at the right edge of the room for them.
+        x: bubble.margin - (horizontalAlignment === Text.AlignRight ? width - contentWidth : 0)
         y: 9
-        width: 258 - 2 * x
+        width: 258 - 2 * bubble.margin
         lineHeightMode: Text.FixedHeight
         lineHeight: 16 + 3
         maximumLineCount: 3

@@ -273,6 +273,19 @@ private slots:
         glyph->setProperty("title", title);
     }
 
+    void aTipInArabicLiesInItsBubble()
+    {
+        QQuickItem *glyph = test->find("glyph");
+        const QVariant title = glyph->property("title");
+        glyph->setProperty("title", QString("مرحبا بالعالم"));
+        QTest::mouseMove(test->window, {1, 1});
+        hover("glyph");
+        QTRY_VERIFY(test->find("tooltip"));
+        const QQuickItem *bubble = test->find("tooltip"), *words = bubble->childItems().last();
+        QVERIFY(qAbs(words->x() + words->width() - (bubble->width() - 8)) <= 1);
+        glyph->setProperty("title", title);
+    }
+
     void whatSlidesUnderTheRestingPointerShowsNoTip()
     {
         QTest::mouseMove(test->window, {1, 1});
