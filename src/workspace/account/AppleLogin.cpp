@@ -16,6 +16,11 @@ AppleLogin::AppleLogin(WebEngine &engine, const BackendSettings &settings, QObje
 {
     connect(&m_page, &WebPage::itemChanged, this, [this] { m_hasView = true; });
     connect(&m_page, &WebPage::failed, this, &AppleLogin::noteFailure);
+    connect(&m_page, &WebPage::gaveNothing, this, [this](const QUrl &url) {
+        // Else an empty sheet would stay.
+        if (m_page.url().isEmpty())
+            noteFailure(url, {});
+    });
 }
 
 bool AppleLogin::allows(const WebNavigation &navigation)

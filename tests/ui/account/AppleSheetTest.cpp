@@ -111,6 +111,15 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(failures.size(), 1, patience);
     }
 
+    void anAnswerWithoutPageEndsTheAttempt()
+    {
+        const HttpsServer apple("HTTP/1.1 204 No Content\r\nConnection: close\r\n\r\n");
+        standInForApple(apple);
+        trust(apple);
+        QVERIFY(!showsPage());
+        QCOMPARE(error(), "Couldn’t connect to Apple. Try again.");
+    }
+
     void escapeClosesOnlyThisSheetAndItsCookiesGo()
     {
         const HttpsServer apple(pageWithCookie());
