@@ -68,8 +68,20 @@ TiledItem::Tile TiledItem::paintTile(const QRect &area) const
     return {area, image};
 }
 
+// With a scale of 1.5, every other place lies between two pixels. There the software renderer would leave out the line
+// where two tiles meet, and show in it what has stood there before.
+void TiledItem::moveToPixel()
+{
+    const double scale = window()->effectiveDevicePixelRatio();
+    const QPointF corner = mapToScene({}) * scale;
+    const QPointF toPixel = (QPointF(std::round(corner.x()), std::round(corner.y())) - corner) / scale;
+    if (std::exchange(m_toPixel, toPixel) != toPixel)
+        update();
+}
+
 void TiledItem::paintMissingTiles()
 {
+    moveToPixel();
     const QRect shown = areaInWindow();
     const QRect bounds = boundingRect().toAlignedRect();
     QList<Tile> tiles;
@@ -100,6 +112,10 @@ struct TileNodes : QSGTransformNode
 QSGNode *TiledItem::updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *)
 {
     auto *root = oldNode ? static_cast<TileNodes *>(oldNode) : new TileNodes;
+    QMatrix4x4 matrix;
+    matrix.translate(float(m_toPixel.x()), float(m_toPixel.y()));
+    if (root->matrix() != matrix)
+        root->setMatrix(matrix);
     QHash<qint64, QSGImageNode *> former = std::exchange(root->nodes, {});
     for (const Tile &tile : std::as_const(m_tiles)) {
         QSGImageNode *node = former.take(tile.image.cacheKey());

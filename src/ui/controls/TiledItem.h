@@ -38,10 +38,13 @@ private:
 
     QRect areaInWindow() const;
     Tile paintTile(const QRect &area) const;
+    void moveToPixel();
     void paintMissingTiles();
 
     QList<Tile> m_tiles;
     /// How far the grid of tiles lies above the top of the item.
     int m_gridOffset = 0;
+    /// From the item's corner to the nearest corner of a device pixel.
+    QPointF m_toPixel;
     QMetaObject::Connection m_beforeFrame;
 };
