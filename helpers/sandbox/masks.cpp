@@ -366,7 +366,9 @@ bool Masks::coverFolder(const std::string &path)
             coverFolder(inner);
             if (m_isFirst) {
                 m_repositories.insert(inner);
-                holdLinks(namedRepository(m_path / inner), mostLinks);
+                const std::filesystem::path repository = namedRepository(m_path / inner);
+                holdLinks(repository, mostLinks);
+                holdLinks(sharedRepository(repository), mostLinks);
             }
             coverRepository(inner);
             continue;

@@ -133,6 +133,11 @@ fs::path namedRepository(const fs::path &entry)
     return line.starts_with(key) ? entry.parent_path() / line.substr(key.size()) : entry;
 }
 
+fs::path sharedRepository(const fs::path &repository)
+{
+    return repository / firstLineOf(repository / "commondir");
+}
+
 std::vector<std::string> repositoryElsewhere(const std::string &project)
 {
     const fs::path link = fs::path(project) / ".git";

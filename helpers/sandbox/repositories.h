@@ -45,6 +45,8 @@ private:
 
 /// Where a `.git` leads when it is a file that names a folder, else the path itself. Links are not followed.
 std::filesystem::path namedRepository(const std::filesystem::path &entry);
+/// Where it has its settings: for a worktree's part in the repository, else the same.
+std::filesystem::path sharedRepository(const std::filesystem::path &repository);
 
 /// For a `.git` that only points to the repository, as in a worktree or a submodule: the folders that hold it.
 std::vector<std::string> repositoryElsewhere(const std::string &project);

@@ -281,6 +281,10 @@ private slots:
         QTest::newRow("beyond another link")
             << "mkdir a b; mv .git b/bare; ln -s ../b a/link; ln -s a/link/bare .git"_ba
             << "."_ba;
+        QTest::newRow("with its settings beyond another link")
+            << "mkdir a b; mv .git b/bare; ln -s ../b a/link; mkdir .git; cp b/bare/HEAD .git; "
+               "echo ../a/link/bare >.git/commondir"_ba
+            << "."_ba;
         QTest::newRow("beside its worktree")
             << "mv .git bare; git -C bare config core.bare true; git -C bare worktree add -q ../tree"_ba
             << "tree"_ba;
