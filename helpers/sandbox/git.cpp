@@ -169,6 +169,29 @@ static std::vector<std::string> foldersToWrite(const Repository &repository)
     return isOwn ? storesOf(repository.shared) : std::vector<std::string>();
 }
 
+// Where this system allows none. So no filter may run.
+static int runWithoutWalls(const Options &options)
+{
+    // What hinders the walls may lie in this repository, and on purpose.
+    std::string nothing = "/usr/bin/true";
+    if (runWalled([&](const Descriptor &news) { becomeWalled({}, {}, {nothing.data(), nullptr}, news); })) {
+        std::cerr << "Git can't be kept in a sandbox in this repository. If you trust it, use Git in a terminal.\n";
+        return 125;
+    }
+    // Our own settings are the last of the list, so it is complete with them.
+    const std::string names = git({"config", "--list", "--name-only"});
+    // What it includes may depend on the user's home, which is not known here.
+    const bool mayNameFilters =
+        names.find("filter.") != std::string::npos || names.find("include") != std::string::npos;
+    if (mayNameFilters || names.find("safe.barerepository") == std::string::npos) {
+        std::cerr << "This repository names programs of its own for Git to run, and this system allows no sandbox for "
+                     "them. If you trust them, use Git in a terminal.\n";
+        return 125;
+    }
+    become(options.program[0], options.program);
+    return 125;
+}
+
 int runGit(const Options &options)
 {
     hearSignals();
@@ -206,23 +229,5 @@ int runGit(const Options &options)
         return *status;
     }
     index.reset();
-
-    // What hinders the walls may lie in this repository, and on purpose.
-    std::string nothing = "/usr/bin/true";
-    if (runWalled([&](const Descriptor &news) { becomeWalled({}, {}, {nothing.data(), nullptr}, news); })) {
-        std::cerr << "Git can't be kept in a sandbox in this repository. If you trust it, use Git in a terminal.\n";
-        return 125;
-    }
-    // Our own settings are the last of the list, so it is complete with them.
-    const std::string names = git({"config", "--list", "--name-only"});
-    // What it includes may depend on the user's home, which is not known here.
-    const bool mayNameFilters =
-        names.find("filter.") != std::string::npos || names.find("include") != std::string::npos;
-    if (mayNameFilters || names.find("safe.barerepository") == std::string::npos) {
-        std::cerr << "This repository names programs of its own for Git to run, and this system allows no sandbox for "
-                     "them. If you trust them, use Git in a terminal.\n";
-        return 125;
-    }
-    become(options.program[0], options.program);
-    return 125;
+    return runWithoutWalls(options);
 }
