@@ -189,6 +189,7 @@ public:
 private:
     Descriptor open(const std::string &path, int flags) const;
     bool coverFolder(const std::string &path);
+    bool coverCopies(const std::filesystem::path &folder);
     void coverFile(const std::string &path);
     void coverInstructions(const std::string &path);
     void coverRepository(const std::string &path);
@@ -330,6 +331,20 @@ void Masks::coverAgentSettings()
     }
 }
 
+// Git-lfs keeps a copy of each file that git has shown it. Git follows links when it looks or commits, so a command
+// could have led it to any file of the user.
+bool Masks::coverCopies(const std::filesystem::path &folder)
+{
+    if (folder.filename() != "lfs" || !open(folder.parent_path() / "HEAD", O_PATH).isOpen() ||
+        !open(folder.parent_path() / "objects", O_PATH).isOpen())
+        return false;
+    const Descriptor copies = open(folder, O_PATH);
+    struct stat status;
+    if (fstat(copies.number(), &status) == 0 && status.st_dev != m_coverDevice)
+        coverWithNothing(copies, true);
+    return true;
+}
+
 // True when there is a repository in the folder or below it.
 bool Masks::coverFolder(const std::string &path)
 {
@@ -344,6 +359,8 @@ bool Masks::coverFolder(const std::string &path)
         hideContent(folder);
         return false;
     }
+    if (coverCopies(path))
+        return false;
     // Before it is read, so that nothing falls between.
     const std::string place = (m_isRepository ? ".git/" : "") + path;
     if (!isTooLargeToWatch(place))

@@ -94,6 +94,7 @@ class SandboxWallsTest : public QObject
             {"read the repository", "git log", works},
             {"compare with the repository, which has a secret", "git -c core.checkStat=minimal diff --exit-code",
                 works},
+            {"read what git-lfs has copied", "cat .git/lfs/secret", fails},
             {"change the repository", "echo x >>.git/config || echo x >.git/hooks/post-commit", fails},
             {"exchange the repository", "mv .git old || rm -r .git", fails},
             {"read a file of the project", "grep text notes.txt sub/environment", works},
@@ -236,7 +237,8 @@ class SandboxWallsTest : public QObject
             ";"
             // Of a group that has no name inside.
             "chgrp 12345 closed; chmod 0 closed;"
-            "git init -q . && touch -d yesterday sub/deep/cert.pem && cp -p sub/deep/cert.pem "
+            "git init -q . && mkdir .git/lfs && echo secret > .git/lfs/secret; touch -d yesterday sub/deep/cert.pem && "
+            "cp -p sub/deep/cert.pem "
             ".env.example; git add notes.txt sub/deep/cert.pem .env.example &&"
             "git -c user.name=a -c user.email=b commit -q -m begin");
         if (person->refusal.isEmpty())
