@@ -18,7 +18,8 @@ Item {
     readonly property int gap: beginsLine && index > 0 ? 20 : 0
 
     objectName: kind + " row"
-    height: gap + Math.ceil(view.height)
+    // Text without a width has no height, and the list would make all its rows to fill itself.
+    height: contentWidth > 0 ? gap + Math.ceil(view.height) : 1000
 
     Lazy {
         id: view

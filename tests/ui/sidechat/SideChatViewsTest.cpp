@@ -88,6 +88,19 @@ private slots:
         QTRY_VERIFY(ui->find("chatGreeting") && hasFocusIn("chatModePage"));
     }
 
+    void comingBackBuildsOnlyTheRowsInSight()
+    {
+        const Conversation owls{.lines = {Line{.text = QString("An owl.\n").repeated(10'000)}}};
+        test->library.changeOutsideChats().conversations = {owls};
+        enterChatMode();
+        chat().open(owls.id);
+        ui->press("mode Code");
+        // At once, because rows that are out of sight go with the next frame.
+        test->workspace.window()->setMode(WindowState::Mode::chat);
+        const auto *rows = ui->find("transcript")->property("contentItem").value<QQuickItem *>();
+        QCOMPARE_LT(rows->childItems().size(), 10);
+    }
+
     void theSettingsGiveTheKeyboardToTheComposer()
     {
         enterChatMode();
