@@ -72,6 +72,8 @@ static QString escapedMarkdown(QStringView line)
 
 QString ReplyBlock::withCodeEscaped(const QString &text)
 {
+    if (!text.contains("```"_L1) && !text.contains("~~~"_L1))
+        return text;
     QStringList lines;
     std::optional<FenceLine> opening;
     for (const QStringView line : linesOf(text)) {

@@ -107,6 +107,7 @@ QList<ReplyTable::Part> ReplyTable::parts(const QString &prose)
 {
     const QList<QStringView> lines = linesOf(prose);
     QList<Part> parts;
+    parts.reserve(lines.size());
     for (qsizetype index = 0; index < lines.size();) {
         const std::optional<ReplyTable> table = tableAt(index, lines);
         parts.append(table ? Part(*table) : Part(lines[index].toString()));
