@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 struct NextLines
 {
@@ -85,31 +83,4 @@ int Diff::rowBeforeFirstChange(const QList<QStringView> &rows)
     const auto change =
         std::ranges::find_if(rows, [](QStringView row) { return row.startsWith(u'+') || row.startsWith(u'-'); });
     return change == rows.end() ? 0 : int(change - rows.begin()) - 1;
-}
-
-// Such as "@@@ -1,6 -1,6 +1,10 @@@" for two sides.
-static QString plainHunkHeader(QStringView row, qsizetype sideCount)
-{
-    const QList<QStringView> pieces = row.split(u' ');
-    return u"@@ %1 %2 @@"_s.arg(pieces.value(1), pieces.value(1 + sideCount));
-}
-
-QString Diff::againstOwnSide(const QString &patch)
-{
-    if (!patch.startsWith(u"diff --cc "))
-        return patch;
-    QStringList rows;
-    qsizetype sideCount = 0;
-    for (const QStringView row : QStringView(patch).split(u'\n')) {
-        const QStringView signs = row.first(std::min(sideCount, row.size()));
-        if (row.startsWith(u"@@@")) {
-            sideCount = row.indexOf(u' ') - 1;
-            rows.append(plainHunkHeader(row, sideCount));
-        } else if (signs.isEmpty() || !u"+- "_s.contains(signs.front())) {
-            rows.append(row.toString());
-        } else if (signs.front() != u' ' || !signs.contains(u'-')) {
-            rows.append(row.toString().remove(1, signs.size() - 1));
-        }
-    }
-    return rows.join(u'\n');
 }

@@ -21,8 +21,4 @@ QList<std::optional<qint64>> lineNumbers(const QList<QStringView> &rows, Change:
 /// The row before the first added or removed one, which is where a short preview begins. 0 unless the rows begin with a
 /// hunk header: what stands before a diff, such as a command, must stay in sight.
 int rowBeforeFirstChange(const QList<QStringView> &rows);
-
-/// Of a file in conflict git compares the text with each side at once, in rows with a sign for each. This compares it
-/// with the user's own side alone, as in any other diff, which is returned as it is.
-QString againstOwnSide(const QString &patch);
 }

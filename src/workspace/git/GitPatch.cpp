@@ -1,7 +1,6 @@
 #include "workspace/git/GitPatch.h"
 
 #include "base/Cell.h"
-#include "engine/changes/Diff.h"
 
 using namespace Qt::StringLiterals;
 
@@ -59,7 +58,7 @@ Task<> GitPatch::readFile()
 {
     if (GitFile{.pathBytes = m_subject.path}.isRepository())
         throw Problem(u"This folder is a repository of its own. Open it as a project to use its Git."_s);
-    const QString patch = Diff::againstOwnSide(co_await m_repository.diff(m_subject.path, m_subject.staged));
+    const QString patch = co_await m_repository.diff(m_subject.path, m_subject.staged);
     m_failure.clear();
     if (m_patch != patch) {
         m_patch = patch;
