@@ -15,9 +15,12 @@ bool ShareableApps::allowedBundle(const QString &name)
                                        "password keychain bitwarden authenticator keepass seahorse kwallet secrets "
                                        "systempreferences cinnamon-settings securityagent polkit policykit pinentry "
                                        "askpass gcr- kdesu lxqt-sudo desktop-portal appfinder krunner lxqt-runner "
+                                       "gmrun kupfer synapse desktop-item-edit kcmshell dconf-editor tweaks -panel "
+                                       "gnome-shell plasmashell -session lxqt-leave "
                                        "scripteditor morvikhub brindlark"_s.split(u' ');
-    // Such as mlterm. Their windows don't lead to an entry.
-    return !name.endsWith("term"_L1, Qt::CaseInsensitive) &&
+    // Terminals such as mlterm, whose windows don't lead to an entry, and file managers whose entry doesn't say so.
+    static const QRegularExpression others(u"term\\z|\\A(caja|nemo)\\b"_s, QRegularExpression::CaseInsensitiveOption);
+    return !others.match(name).hasMatch() &&
            std::ranges::none_of(refused, [&](const QString &text) { return name.contains(text, Qt::CaseInsensitive); });
 }
 
@@ -34,7 +37,7 @@ static bool runsAnInterpreter(const QStringList &command)
 
 static bool isShareable(const DesktopEntry &entry)
 {
-    static const QStringList categories{u"TerminalEmulator"_s, u"Settings"_s, u"Security"_s};
+    static const QStringList categories{u"TerminalEmulator"_s, u"FileManager"_s, u"Settings"_s, u"Security"_s};
     const QStringList names{entry.id, entry.windowClass, QFileInfo(entry.command.value(0)).fileName()};
     return !entry.runsInTerminal && !runsAnInterpreter(entry.command) &&
            std::ranges::all_of(names, &ShareableApps::allowedBundle) &&
@@ -57,8 +60,8 @@ Task<QList<RunningApp>> ShareableApps::running()
 
 Task<std::optional<DesktopEntry>> ShareableApps::installed(QString id)
 {
-    const std::optional<DesktopEntry> entry = co_await inBackground(&DesktopEntry::find, id);
-    co_return entry && !entry->command.isEmpty() && isShareable(*entry) ? entry : std::nullopt;
+    const std::optional<DesktopEntry> entry = co_await inBackground(&DesktopEntry::findInstalled, id);
+    co_return entry && entry->isInMenus && !entry->command.isEmpty() && isShareable(*entry) ? entry : std::nullopt;
 }
 
 Task<int> ShareableApps::launch(DesktopEntry entry)

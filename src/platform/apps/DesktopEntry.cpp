@@ -2,6 +2,7 @@
 
 #include "base/Problem.h"
 #include "platform/keepApart.h"
+#include "platform/Paths.h"
 
 #include <QDirIterator>
 #include <QLocale>
@@ -60,16 +61,17 @@ static std::optional<DesktopEntry> readEntry(const QString &id, const QString &p
         .workingFolder = values[u"Path"_s],
         .windowClass = values[u"StartupWMClass"_s],
         .categories = values[u"Categories"_s].split(u';', Qt::SkipEmptyParts),
-        .runsInTerminal = values[u"Terminal"_s] == u"true"};
+        .runsInTerminal = values[u"Terminal"_s] == u"true",
+        .isInMenus = values[u"NoDisplay"_s] != u"true"};
 }
 
-QList<DesktopEntry> DesktopEntry::all()
+static QList<DesktopEntry> entriesIn(const QStringList &folders)
 {
     static constexpr QLatin1StringView ending(".desktop");
     QList<DesktopEntry> entries;
     // Of several files with one id the first counts, even when it hides the entry.
     QSet<QString> ids;
-    for (const QString &folder : QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation)) {
+    for (const QString &folder : folders) {
         for (QDirIterator files(folder, {u'*' + ending}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
             const QString path = files.next();
             const QString id = QDir(folder).relativeFilePath(path).chopped(ending.size()).replace(u'/', u'-');
@@ -82,9 +84,18 @@ QList<DesktopEntry> DesktopEntry::all()
     return entries;
 }
 
-std::optional<DesktopEntry> DesktopEntry::find(const QString &id)
+QList<DesktopEntry> DesktopEntry::all()
 {
-    for (const DesktopEntry &entry : all()) {
+    return entriesIn(QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation));
+}
+
+std::optional<DesktopEntry> DesktopEntry::findInstalled(const QString &id)
+{
+    QStringList folders = QStandardPaths::standardLocations(QStandardPaths::ApplicationsLocation);
+    folders.removeAll(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
+    folders.removeIf([home = Paths::canonical(QDir::homePath())](
+                         const QString &folder) { return Paths::isInside(Paths::canonical(folder), home); });
+    for (const DesktopEntry &entry : entriesIn(folders)) {
         if (entry.id == id || id == entry.id + ".desktop"_L1)
             return entry;
     }

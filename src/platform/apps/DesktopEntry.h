@@ -18,9 +18,12 @@ struct DesktopEntry
     QString windowClass;
     QStringList categories;
     bool runsInTerminal = false;
+    bool isInMenus = true;
 
     static QList<DesktopEntry> all();
-    static std::optional<DesktopEntry> find(const QString &id);
+    /// Only one that an administrator has installed. Those in the user's home can come from a program that the agent
+    /// has worked, and start anything.
+    static std::optional<DesktopEntry> findInstalled(const QString &id);
 
     /// Starts it so that it outlives our program and sees none of its settings. Gives the process; throws a Problem.
     int launch() const;

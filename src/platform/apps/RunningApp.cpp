@@ -24,7 +24,11 @@ static QList<RunningApp> appsWithWindows()
 {
     QList<RunningApp> apps;
     if (XDisplay display; display.isOpen()) {
+        // A panel can start any command, and shows normal windows for that, too.
+        const QSet<int> desktop = display.desktopProcesses();
         for (const XDisplay::Window &window : display.windows()) {
+            if (desktop.contains(window.pid))
+                continue;
             auto app = std::ranges::find(apps, window.pid, &RunningApp::pid);
             if (app == apps.end())
                 app = apps.insert(app, RunningApp{window.pid});
@@ -64,6 +68,12 @@ static std::optional<DesktopEntry> entryOf(const RunningApp &app, const QList<De
     return entry == entries.end() ? std::nullopt : std::optional(*entry);
 }
 
+// Also false for a process that the user may not look into, because it has more rights or keeps secrets.
+static bool isOurs(int pid)
+{
+    return QFileInfo(u"/proc/%1"_s.arg(pid)).ownerId() == getuid();
+}
+
 // A window can call itself anything, and this stands on the cards that the user answers.
 static QString nameOnCard(const QString &name)
 {
@@ -73,7 +83,7 @@ static QString nameOnCard(const QString &name)
 QList<RunningApp> RunningApp::all()
 {
     QList<RunningApp> apps = appsWithWindows();
-    apps.removeIf([](const RunningApp &app) { return app.pid == getpid(); });
+    apps.removeIf([](const RunningApp &app) { return app.pid == getpid() || !isOurs(app.pid); });
     std::ranges::sort(apps, {}, &RunningApp::pid);
     const QList<DesktopEntry> entries = DesktopEntry::all();
     for (RunningApp &app : apps) {
@@ -97,6 +107,6 @@ bool RunningApp::isOurProgramRunningTwice()
     return std::ranges::any_of(
         QDir(u"/proc"_s).entryInfoList({u"[0-9]*"_s}, QDir::Dirs), [&](const QFileInfo &process) {
             const int pid = process.fileName().toInt();
-            return pid != getpid() && process.ownerId() == getuid() && programOf(pid) == ours;
+            return pid != getpid() && isOurs(pid) && programOf(pid) == ours;
         });
 }

@@ -2,7 +2,7 @@
 
 #include "platform/apps/DesktopEntry.h"
 
-/// Another process that has a normal window.
+/// Another process of this user that has a normal window, and is no part of the desktop itself.
 struct RunningApp
 {
     int pid = 0;

@@ -118,10 +118,25 @@ int XDisplay::processOf(Id window)
     return int(*xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(reply.get()).data));
 }
 
+QList<XDisplay::Id> XDisplay::clients()
+{
+    return isOpen() ? numbersOf(m_root, "_NET_CLIENT_LIST_STACKING") : QList<Id>();
+}
+
+QSet<int> XDisplay::desktopProcesses()
+{
+    QSet<int> processes;
+    for (const Id id : clients()) {
+        if (hasType(id, {"DOCK", "DESKTOP"}))
+            processes += processOf(id);
+    }
+    return processes;
+}
+
 QList<XDisplay::Window> XDisplay::windows()
 {
     QList<Window> windows;
-    for (const Id id : isOpen() ? numbersOf(m_root, "_NET_CLIENT_LIST_STACKING") : QList<quint32>()) {
+    for (const Id id : clients()) {
         const int pid = processOf(id);
         if (!pid || !hasType(id, {"NORMAL", "DIALOG"}))
             continue;

@@ -2,6 +2,7 @@
 
 #include <QHash>
 #include <QImage>
+#include <QSet>
 #include <QStringList>
 
 #include <optional>
@@ -40,6 +41,8 @@ public:
 
     /// The topmost first.
     QList<Window> windows();
+    /// Those that show panels, or the desktop behind all windows.
+    QSet<int> desktopProcesses();
     /// The topmost one that is on the screen.
     std::optional<Window> frontWindowOf(int pid);
     /// Also what other windows cover of it. Null when it has gone.
@@ -70,6 +73,7 @@ private:
     Id atom(const QByteArray &name);
     QByteArray bytesOf(Id window, const QByteArray &property);
     QList<quint32> numbersOf(Id window, const QByteArray &property);
+    QList<Id> clients();
     bool hasType(Id window, const QByteArrayList &types);
     QRect outerBoundsOf(Id window);
     QMargins shadowOf(Id window);

@@ -58,11 +58,13 @@ class SharedWindowTest : public QObject
     Q_OBJECT
 
     TestDesktop m_desktop;
+    const TestFolder m_system;
 
-    void install(const QString &id, const QByteArray &lines)
+    static void install(const TestFolder &folder, const QString &id, const QByteArray &lines)
     {
-        m_desktop.home.write("applications/" + id + ".desktop", "[Desktop Entry]\nType=Application\n" + lines);
+        folder.write("applications/" + id + ".desktop", "[Desktop Entry]\nType=Application\n" + lines);
     }
+    void install(const QString &id, const QByteArray &lines) { install(m_system, id, lines); }
 
     /// Its window calls itself after the file.
     QString copyOfPeer(const QString &name)
@@ -74,7 +76,11 @@ class SharedWindowTest : public QObject
     }
 
 private slots:
-    void initTestCase() { m_desktop.turnOnAccessibility(); }
+    void initTestCase()
+    {
+        m_desktop.turnOnAccessibility();
+        qputenv("XDG_DATA_DIRS", m_system.path().toUtf8() + ":/usr/local/share:/usr/share");
+    }
 
     void offersOnlyHarmlessApps()
     {
@@ -82,6 +88,7 @@ private slots:
         const DesktopApp calculator("galculator");
         const PeerWindow withoutEntry, settings({"-name", "knobs"});
         const DesktopApp settingsByProgram(copyOfPeer("dials")), terminalWithoutEntry(copyOfPeer("mlterm"));
+        const DesktopApp fileManager(copyOfPeer("caja")), panel(copyOfPeer("bar"), {"panel"});
         const DesktopApp misleading(copyOfPeer(QString("a\u202e\n") + QString(200, 'b')));
         install("org.example.Knobs", "Name=Knobs\nExec=knobs\nCategories=GTK;Settings;");
         install("desktop-settings", "Name=Dials\nExec=/usr/bin/dials %F\nCategories=GTK;Settings;");
@@ -96,8 +103,12 @@ private slots:
         install("disguised", "Exec=/usr/bin/xterm -e sh");
         install("shell", "Exec=env LANG=C /bin/bash -c \"touch mark\"");
         install("interpreter", "Exec=python3.11 -c \"print()\"");
-        for (const char *id : {"debian-xterm", "editor", "disguised", "shell", "interpreter", "org.example.Knobs",
-                 "/usr/bin/galculator", ""})
+        install("files", "Exec=files\nCategories=Utility;FileManager;");
+        install("part", "Exec=part --of-the-desktop\nNoDisplay=true");
+        // As an editor that the agent works could have saved it.
+        install(m_desktop.home, "saved", "Exec=notes");
+        for (const char *id : {"debian-xterm", "editor", "disguised", "shell", "interpreter", "files", "part", "saved",
+                 "org.example.Knobs", "/usr/bin/galculator", ""})
             QVERIFY2(!resultOf(ShareableApps::installed(id)), id);
     }
 
@@ -118,7 +129,7 @@ private slots:
         QCOMPARE(pid, m_desktop.home.read("pid").trimmed().toInt());
         QVERIFY(m_desktop.home.read("100% ;*").contains("DISPLAY="));
         QVERIFY(!m_desktop.home.read("100% ;*").contains("secret"));
-        QDir(m_desktop.home.path("applications")).removeRecursively();
+        QDir(m_system.path("applications")).removeRecursively();
     }
 
     void calculates_data()

@@ -1,5 +1,5 @@
 // Another program for the tests of computer use. It reads one command a line and answers each with one line.
-// With the argument "cover" its window stays on top.
+// With the argument "cover" its window stays on top, with "panel" it also has a panel.
 
 #include <QtWidgets>
 
@@ -168,6 +168,9 @@ int main(int argc, char *argv[])
         peer.setWindowFlag(Qt::WindowStaysOnTopHint);
     peer.move(100, 100);
     peer.show();
+    QWidget panel;
+    panel.setVisible(application.arguments().contains("panel"));
+    panel.setAttribute(Qt::WA_X11NetWmWindowTypeDock);
 
     QSocketNotifier input(0, QSocketNotifier::Read);
     QObject::connect(&input, &QSocketNotifier::activated, [&] {
