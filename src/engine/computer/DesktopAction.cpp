@@ -113,10 +113,11 @@ static XDisplay::Window frontWindow(XDisplay &display, int pid)
 static void sendKeys(const DesktopAction &action, InputTarget &target)
 {
     target.send(InputTarget::Free::none, [&target] { return target.hasFocus(); });
-    PasswordFields passwords(target.pid);
     // A program that is busy would seem to have no password field, and would get the keys later.
-    const bool isBusy = target.display.waitFor(target.pid) == XDisplay::Answer::silent;
-    if (isBusy || target.display.isKeyboardTaken(target.pid) || passwords.haveFocus(target.display.focus()))
+    if (target.display.waitFor(target.pid) == XDisplay::Answer::silent)
+        throw Problem(cannotType);
+    PasswordFields passwords(target.pid);
+    if (target.display.isKeyboardTaken(target.pid) || passwords.haveFocus(target.display.focus()))
         throw Problem(cannotType);
     XKeyboard keyboard(target);
     bool mayHaveMoved = false;

@@ -1,8 +1,30 @@
 #include "engine/computer/PasswordFields.h"
 
+#include "base/Problem.h"
+
 #include <QDeadlineTimer>
+#include <QFile>
+#include <QRegularExpression>
 
 using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
+
+static bool hasToolkitWithAccessibility(int pid)
+{
+    static const QRegularExpression toolkit(u"/lib(atk-bridge-|Qt\\dGui\\.)"_s);
+    QFile libraries(u"/proc/%1/maps"_s.arg(pid));
+    return libraries.open(QFile::ReadOnly) && QString::fromUtf8(libraries.readAll()).contains(toolkit);
+}
+
+PasswordFields::PasswordFields(int pid) : m_pid(pid)
+{
+    // Browsers and programs of Qt look only at their start whether it is on.
+    AccessibilityBus::enable();
+    const QList<AccessibilityBus::Application> shown = m_bus.applications();
+    if (std::ranges::find(shown, pid, &AccessibilityBus::Application::pid) == shown.end() &&
+        hasToolkitWithAccessibility(pid))
+        throw Problem(u"This app hides its password fields until it is started again. Ask the user to do that."_s);
+}
 
 bool PasswordFields::haveFocus(quint32 focusedWindow)
 {

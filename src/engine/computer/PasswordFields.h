@@ -6,7 +6,8 @@
 class PasswordFields
 {
 public:
-    explicit PasswordFields(int pid) : m_pid(pid) {}
+    /// Turns accessibility on. Throws a Problem when the process was started without it, and so hides its fields.
+    explicit PasswordFields(int pid);
 
     /// They are searched for anew whenever the focus has moved: a sign-in shows its field only after the name.
     bool haveFocus(quint32 focusedWindow);

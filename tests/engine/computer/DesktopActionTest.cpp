@@ -237,6 +237,16 @@ private slots:
         QCOMPARE(type(peer, "more"), cannotType);
     }
 
+    void typesNothingIntoAnAppThatWasStartedWithoutAccessibility()
+    {
+        outputOf("dbus-send --session --print-reply --dest=org.a11y.Bus /org/a11y/bus "
+                 "org.freedesktop.DBus.Properties.Set "
+                 "string:org.a11y.Status string:IsEnabled variant:boolean:false");
+        const PeerWindow before;
+        QVERIFY(type(before, "a").startsWith("This app hides its password fields"));
+        QCOMPARE(type(PeerWindow(), "a"), "");
+    }
+
     void stopsInTheMiddleOfAText_data()
     {
         QTest::addColumn<bool>("isTurnedOff");
