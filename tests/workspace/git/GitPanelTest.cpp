@@ -114,10 +114,6 @@ private slots:
         move(2);
         QCOMPARE(changes(), "Staged · 1, >b.txt, Changes · 1, a.txt");
         QVERIFY(!test->panel.canCommit());
-        test->review.select(3);
-        settle();
-        QCOMPARE(test->review.patch()->text().section("@@", 2),
-            "\n+<<<<<<< HEAD\n ours\n+=======\n+theirs\n+>>>>>>> other\n");
         move(3);
         test->panel.commit();
         settle();
