@@ -8,6 +8,8 @@
 #include <QSet>
 #include <QTemporaryDir>
 
+#include <filesystem>
+
 using namespace Qt::StringLiterals;
 using Programs = GitCommand::Programs;
 
@@ -125,6 +127,14 @@ static QByteArrayList linesFor(const QList<StagedEntry> &entries, const QByteArr
     return lines;
 }
 
+// With its time, by which git tells the files that may have changed since.
+static void copyIndex(const std::filesystem::path &from, const std::filesystem::path &to)
+{
+    std::error_code missing;
+    if (std::filesystem::copy_file(from, to, missing))
+        std::filesystem::last_write_time(to, std::filesystem::last_write_time(from, missing), missing);
+}
+
 // Not `commit --only`, which reads the files from the disk once more: by now they can be others.
 Task<> GitRepository::commitPart(GitArguments commit, QByteArrayList paths) const
 {
@@ -135,9 +145,12 @@ Task<> GitRepository::commitPart(GitArguments commit, QByteArrayList paths) cons
 
     const QTemporaryDir scratch;
     const GitRepository part(m_folder, scratch.filePath("index"_L1));
+    // Of an index that knows no file yet, git would read the whole project.
+    const QByteArray index = co_await read(gitArguments("rev-parse", "--path-format=absolute", "--git-path", "index"));
+    co_await inBackground(&copyIndex, index.chopped(1).toStdString(), QFile::encodeName(part.m_index).toStdString());
     const QByteArray parent = co_await head();
-    if (!parent.isEmpty())
-        co_await part.change(Programs::none, gitArguments("read-tree", parent));
+    const GitArguments tree = parent.isEmpty() ? GitArguments{"--empty"} : gitArguments("-i", "--reset", parent);
+    co_await part.change(Programs::none, gitArguments("read-tree", "--no-recurse-submodules", tree));
     const GitSnapshot now = co_await snapshot();
     const QByteArrayList lines = linesFor(now.stagedEntries, paths);
     co_await part.change(Programs::none, gitArguments("update-index", "--replace", "-z", "--index-info"), lines);

@@ -312,6 +312,12 @@ private slots:
         QTest::newRow("untracks a file alone")
             << untracks + "touch b; git add b" << QStringList{"a.txt"} << "(1 files)."
             << "A..b";
+        QTest::newRow("reads only the files that it commits")
+            << "echo b > b; touch -d yesterday b; git add b; git commit -qm b; echo 'b filter=no' > "
+               ".git/info/attributes;"
+               "git config filter.no.clean false; git config filter.no.required true; touch c d; git add c"
+            << QStringList{"d"} << "(1 files)."
+            << "A..c";
         QTest::newRow("a part of a merge")
             << "git switch -qc side; touch b; git add b; git commit -qm b; git switch -q main; git merge -q --no-ff "
                "--no-commit side; touch c"
