@@ -8,8 +8,8 @@
 #include <sched.h>
 #include <sys/mount.h>
 
-/// Each system has this folder, and git has no other use for it.
-static constexpr const char *place = "/boot";
+/// Each system has this folder, git has no other use for it, and nobody can keep a project there.
+static constexpr const char *place = "/sys/module";
 
 GitView::GitView(const std::string &folder) : m_repository(findRepository(folder))
 {
