@@ -16,7 +16,7 @@ int runConfined(const Options &options)
 {
     checked(chdir(options.project().c_str()), options.project().c_str());
     GitView view(".");
-    const FiltersOutside filters(view.files());
+    FiltersOutside filters(view.files());
     program = startProcess([&] {
         std::vector<char *> words = options.program;
         // Where nobody may mount, the agent has no walls either that git could lead it through.

@@ -78,16 +78,18 @@ static void keepFilter(std::string command, std::vector<Descriptor> streams, con
     [[maybe_unused]] const ssize_t size = write(news.number(), &result, 1);
 }
 
-void FiltersOutside::startWanted() const
+void FiltersOutside::startWanted()
 {
+    // There can be one for each file, and the system counts them until we take leave.
+    std::erase_if(m_keepers, [](pid_t keeper) { return waitpid(keeper, nullptr, WNOHANG) != 0; });
     std::string command;
     std::vector<Descriptor> streams = receiveWith(m_ours.number(), command);
     if (streams.size() != 3)
         return;
-    startProcess([&] {
+    m_keepers.push_back(startProcess([&] {
         keepFilter(command, std::move(streams), m_project);
         _exit(0);
-    });
+    }));
 }
 
 // Passes on its streams, and ends as the filter does.

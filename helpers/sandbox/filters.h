@@ -3,6 +3,8 @@
 #include "platform/Descriptor.h"
 
 #include <string>
+#include <sys/types.h>
+#include <vector>
 
 /// Git runs filters where it works itself. In the view without links many would fail, because they need links such as
 /// `.venv/bin/python`. So they run in the project's own folder.
@@ -21,9 +23,10 @@ public:
     void offerToGit() const;
     /// Is readable when git wants one.
     const Descriptor &wanted() const { return m_ours; }
-    void startWanted() const;
+    void startWanted();
 
 private:
     std::string m_project;
     Descriptor m_ours, m_gits;
+    std::vector<pid_t> m_keepers;
 };
