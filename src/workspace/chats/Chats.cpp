@@ -69,11 +69,11 @@ void Chats::startDelete(const QUuid &id)
 
 void Chats::rename(const QUuid &id, const QString &name)
 {
-    const QString trimmed = name.trimmed();
-    ThreadInfo *chat = trimmed.isEmpty() ? nullptr : m_core.library.changeChat(id);
+    const QString title = name.simplified();
+    ThreadInfo *chat = title.isEmpty() ? nullptr : m_core.library.changeChat(id);
     if (!chat)
         return;
-    chat->name = Characters::first(120, trimmed);
+    chat->name = Characters::first(120, title);
     m_core.library.saveSoon();
 }
 

@@ -37,7 +37,7 @@ const ScheduledTask *Automations::task(const QUuid &id) const
 
 Task<bool> Automations::saveAutomation(ScheduledTask task, std::function<void()> check)
 {
-    task.name = task.name.trimmed();
+    task.name = task.name.simplified();
     task.prompt = task.prompt.trimmed();
     const bool hasAnswered = co_await folderAnswers(task.folder.toLocalFile());
     check();

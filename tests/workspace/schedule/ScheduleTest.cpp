@@ -168,11 +168,11 @@ private slots:
     {
         ScheduleDesk test;
         test.library.change().account = Account{.token = "secret", .plan = "free"};
-        ScheduledTask task = test.task(" News\n", 60);
+        ScheduledTask task = test.task(" Daily\n news\n", 60);
         task.status = "Last run";
         const ScheduledTask first = test.saved(task), second = test.saved(test.task("Other", 60));
         const ProjectPermission folder = *test.workspace.project()->permission();
-        QCOMPARE(first.name, "News");
+        QCOMPARE(first.name, "Daily news");
         QCOMPARE(first.status, "");
         QVERIFY(first.projectCreated == folder.created && first.projectNumber == folder.fileNumber);
         QCOMPARE(first.owner, "K7gNU3sdo+OL0wNhqoVWhr3g6s1xYv72ol/pe/Unols=");
