@@ -35,15 +35,25 @@ static void setTime(const Descriptor &file, timespec time)
     checked(futimens(file.number(), times), "index");
 }
 
-IndexCopy::IndexCopy(const Descriptor &repository)
-    : m_repository(fcntl(repository.number(), F_DUPFD_CLOEXEC, 0))
-    , m_lock(openat(m_repository.number(), lockName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
+IndexCopy::Lock::Lock(const Descriptor &repository)
+    : folder(fcntl(repository.number(), F_DUPFD_CLOEXEC, 0))
+    , file(openat(folder.number(), lockName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
+{
+}
+
+IndexCopy::Lock::~Lock()
+{
+    if (file.isOpen())
+        unlinkat(folder.number(), lockName, 0);
+}
+
+IndexCopy::IndexCopy(const Descriptor &repository) : m_lock(repository)
 {
     struct stat status = {};
-    if (!m_lock.isOpen() || fstat(m_lock.number(), &status) != 0)
+    if (!m_lock.file.isOpen() || fstat(m_lock.file.number(), &status) != 0)
         return;
     m_begin = status.st_mtim;
-    const Descriptor index = openIndex(m_repository.number(), status);
+    const Descriptor index = openIndex(m_lock.folder.number(), status);
     if (index.isOpen() ? status.st_size > mostBytes : errno != ENOENT)
         return;
 
@@ -61,12 +71,6 @@ IndexCopy::IndexCopy(const Descriptor &repository)
     m_scratch = std::move(scratch);
 }
 
-IndexCopy::~IndexCopy()
-{
-    if (m_lock.isOpen())
-        unlinkat(m_repository.number(), lockName, 0);
-}
-
 void IndexCopy::bringBack()
 {
     const Descriptor folder(checked(open(m_folder.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC), "index"));
@@ -77,10 +81,10 @@ void IndexCopy::bringBack()
     checked(index.number(), "index");
     if (status.st_mtim.tv_sec == m_copied.tv_sec && status.st_mtim.tv_nsec == m_copied.tv_nsec)
         return;
-    copy(index, m_lock);
+    copy(index, m_lock.file);
     // Git gives the rights that `core.sharedRepository` asks for.
-    checked(fchmod(m_lock.number(), status.st_mode & 0666), "index");
-    setTime(m_lock, m_begin);
-    checked(renameat(m_repository.number(), lockName, m_repository.number(), "index"), "index");
-    m_lock.close();
+    checked(fchmod(m_lock.file.number(), status.st_mode & 0666), "index");
+    setTime(m_lock.file, m_begin);
+    checked(renameat(m_lock.folder.number(), lockName, m_lock.folder.number(), "index"), "index");
+    m_lock.file.close();
 }

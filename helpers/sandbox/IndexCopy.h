@@ -15,9 +15,6 @@ class IndexCopy
 public:
     /// The folder is that of the repository, or a worktree's own in it.
     explicit IndexCopy(const Descriptor &repository);
-    /// Lets go of the lock.
-    ~IndexCopy();
-    IndexCopy(const IndexCopy &) = delete;
 
     /// False when the index is in use or can't be written. Git itself finds the words for it.
     bool isReady() const { return m_scratch != nullptr; }
@@ -27,8 +24,18 @@ public:
     void bringBack();
 
 private:
-    Descriptor m_repository;
-    Descriptor m_lock;
+    /// Git's own "index.lock", which is gone with it.
+    struct Lock
+    {
+        explicit Lock(const Descriptor &repository);
+        ~Lock();
+        Lock(const Lock &) = delete;
+
+        Descriptor folder;
+        Descriptor file;
+    };
+
+    Lock m_lock;
     /// By the clock of the repository's disk.
     timespec m_begin = {};
     timespec m_copied = {};

@@ -213,7 +213,10 @@ private slots:
         repository.sh("echo two > a.txt; touch .git/index.lock");
         const GitRepository git(repository.path());
         QVERIFY(problemOf(git.stage({"a.txt"})).contains("index.lock': File exists"));
-        repository.sh("rm .git/index.lock");
+        // As on a full disk.
+        repository.sh("rm .git/index.lock; trap '' XFSZ; ulimit -f 0; ! " +
+                      Resources::helper("sandbox/brindlark-sandbox") +
+                      " git --project . -- /usr/bin/git update-index a.txt");
         resultOf(git.stage({"a.txt"}));
         QCOMPARE(repository.sh("git status --short; ls .git | grep lock || true"), "M  a.txt");
     }
