@@ -1,7 +1,7 @@
 #include "engine/computer/DesktopAction.h"
 
 #include "engine/computer/DesktopPermission.h"
-#include "engine/computer/PasswordFields.h"
+#include "engine/computer/GuardedFields.h"
 #include "platform/apps/XInput.h"
 
 #include <cmath>
@@ -116,15 +116,15 @@ static void sendKeys(const DesktopAction &action, InputTarget &target)
     // A program that is busy would seem to have no password field, and would get the keys later.
     if (target.display.waitFor(target.pid) == XDisplay::Answer::silent)
         throw Problem(cannotType);
-    PasswordFields passwords(target.pid);
-    if (target.display.isKeyboardTaken(target.pid) || passwords.haveFocus(target.display.focus()))
+    GuardedFields guarded(target.pid);
+    if (target.display.isKeyboardTaken(target.pid) || guarded.haveFocus(target.display.focus()))
         throw Problem(cannotType);
     XKeyboard keyboard(target);
     bool mayHaveMoved = false;
     for (std::span rest(action.symbols.constData(), action.symbols.size()); !rest.empty(); rest = rest.subspan(1)) {
         if (mayHaveMoved) {
             keyboard.catchUp();
-            if (passwords.haveFocus(target.display.focus()))
+            if (guarded.haveFocus(target.display.focus()))
                 throw Problem(cannotType);
         }
         keyboard.pressFirst(rest, action.modifiers);

@@ -23,6 +23,7 @@ enum class AccessibleRole : uint {
     passwordText = 40,
     pushButton = 43,
     radioButton = 44,
+    terminal = 60,
     text = 61,
     toggleButton = 62,
     entry = 79,

@@ -210,6 +210,14 @@ private slots:
         QTRY_COMPARE(QString(m_desktop.home.read(name + ".txt")).trimmed(), hardText().trimmed());
     }
 
+    void typesNothingIntoATerminalInsideAnApp()
+    {
+        PeerWindow peer;
+        peer.app();
+        peer.ask("focus terminal");
+        QCOMPARE(type(peer, "ls\n"), cannotType);
+    }
+
     void typesNothingThatCouldBeAPassword()
     {
         PeerWindow peer;

@@ -3,6 +3,8 @@
 
 #include <QtWidgets>
 
+#include <QAccessibleWidget>
+
 #include <xcb/xcb.h>
 
 /// Handles the keys and clicks that are on their way. QGuiApplication::sync() misses those that Qt's own thread has not
@@ -57,8 +59,11 @@ public:
         form->addRow(&m_editor);
         form->addRow("&Name", &m_name);
         form->addRow("&Word", &m_password);
-        for (QWidget *row :
-            std::initializer_list<QWidget *>{&m_save, disabled, login, new QLabel("Pinned"), new QLabel("PIN")})
+        m_terminal.setFixedSize(300, 20);
+        m_terminal.setFocusPolicy(Qt::StrongFocus);
+        m_terminal.setObjectName("terminal");
+        for (QWidget *row : std::initializer_list<QWidget *>{
+                 &m_terminal, &m_save, disabled, login, new QLabel("Pinned"), new QLabel("PIN")})
             form->addRow(row);
         connect(&m_save, &QPushButton::clicked, this, [this] { m_events += "saved"; });
         m_editor.setFocus();
@@ -76,6 +81,8 @@ public:
             m_save.setText("Delete\nall");
         else if (command == "focus name")
             m_name.setFocus();
+        else if (command == "focus terminal")
+            m_terminal.setFocus();
         else if (command == "minimise")
             showMinimized();
         else if (command == "close")
@@ -156,13 +163,22 @@ private:
     QLineEdit m_name;
     QLineEdit m_password;
     QPushButton m_save{"Save"};
+    QWidget m_terminal;
     QStringList m_events;
 };
+
+static QAccessibleInterface *describeTerminal(const QString &, QObject *object)
+{
+    return object->objectName() == "terminal"
+               ? new QAccessibleWidget(static_cast<QWidget *>(object), QAccessible::Terminal)
+               : nullptr;
+}
 
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
     application.setQuitOnLastWindowClosed(false);
+    QAccessible::installFactory(describeTerminal);
     Peer peer;
     if (application.arguments().contains("cover"))
         peer.setWindowFlag(Qt::WindowStaysOnTopHint);

@@ -2,12 +2,13 @@
 
 #include "platform/apps/AccessibilityBus.h"
 
-/// The password fields that a process shows, as far as it tells the accessibility service of them. Waits for it.
-class PasswordFields
+/// The fields of a process into which nothing may be typed: those for passwords, and terminals, which many editors have
+/// inside. Known as far as it tells the accessibility service of them. Waits for it.
+class GuardedFields
 {
 public:
     /// Turns accessibility on. Throws a Problem when the process was started without it, and so hides its fields.
-    explicit PasswordFields(int pid);
+    explicit GuardedFields(int pid);
 
     /// They are searched for anew whenever the focus has moved: a sign-in shows its field only after the name.
     bool haveFocus(quint32 focusedWindow);
@@ -21,6 +22,6 @@ private:
     QList<AccessibleNode> m_fields;
     /// What had the focus at the latest search.
     QList<AccessibleNode> m_focused;
-    /// The time was up before anything with the focus was found, so it may be a password field.
+    /// The time was up before anything with the focus was found, so it may be such a field.
     bool m_isFocusUnknown = false;
 };

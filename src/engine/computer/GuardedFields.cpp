@@ -1,4 +1,4 @@
-#include "engine/computer/PasswordFields.h"
+#include "engine/computer/GuardedFields.h"
 
 #include "base/Problem.h"
 
@@ -16,7 +16,7 @@ static bool hasToolkitWithAccessibility(int pid)
     return libraries.open(QFile::ReadOnly) && QString::fromUtf8(libraries.readAll()).contains(toolkit);
 }
 
-PasswordFields::PasswordFields(int pid) : m_pid(pid)
+GuardedFields::GuardedFields(int pid) : m_pid(pid)
 {
     // Browsers and programs of Qt look only at their start whether it is on.
     AccessibilityBus::enable();
@@ -26,7 +26,7 @@ PasswordFields::PasswordFields(int pid) : m_pid(pid)
         throw Problem(u"This app hides its password fields until it is started again. Ask the user to do that."_s);
 }
 
-bool PasswordFields::haveFocus(quint32 focusedWindow)
+bool GuardedFields::haveFocus(quint32 focusedWindow)
 {
     const auto hasFocus = [this](
                               const AccessibleNode &node) { return m_bus.states(node).has(AccessibleStates::focused); };
@@ -35,7 +35,7 @@ bool PasswordFields::haveFocus(quint32 focusedWindow)
     return m_isFocusUnknown || std::ranges::any_of(m_fields, hasFocus);
 }
 
-void PasswordFields::search()
+void GuardedFields::search()
 {
     // Breadth first and of each only so many, so that a long list does not use up the time.
     static constexpr qsizetype mostChildren = 200, mostAtOnce = 20;
@@ -56,7 +56,7 @@ void PasswordFields::search()
                 continue;
             if (states.has(AccessibleStates::focused))
                 m_focused += nodes[index];
-            if (role == AccessibleRole::passwordText)
+            if (role == AccessibleRole::passwordText || role == AccessibleRole::terminal)
                 m_fields += nodes[index];
             else if (childCount > 0)
                 waiting += m_bus.children(nodes[index], mostChildren);
