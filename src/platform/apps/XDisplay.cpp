@@ -3,6 +3,7 @@
 #include "platform/apps/xcbReply.h"
 
 #include <QDeadlineTimer>
+#include <QPainter>
 #include <QScopeGuard>
 
 #include <xcb/composite.h>
@@ -11,7 +12,6 @@
 #include <xcb/xtest.h>
 
 #include <poll.h>
-#include <span>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -160,28 +160,53 @@ std::optional<XDisplay::Window> XDisplay::frontWindowOf(int pid)
     return std::nullopt;
 }
 
+// The window must be redirected.
+QImage XDisplay::contentOf(Id window, const QRect &part)
+{
+    const Id pixmap = xcb_generate_id(m_connection);
+    xcb_composite_name_window_pixmap(m_connection, window, pixmap);
+    const auto reply = XCB_ASK(xcb_get_image, m_connection, XCB_IMAGE_FORMAT_Z_PIXMAP, pixmap, qint16(part.x()),
+        qint16(part.y()), quint16(part.width()), quint16(part.height()), ~0u);
+    xcb_free_pixmap(m_connection, pixmap);
+    if (!reply || xcb_get_image_data_length(reply.get()) != 4ll * part.width() * part.height())
+        return {};
+    const QImage::Format format = reply->depth == 30   ? QImage::Format_RGB30
+                                  : reply->depth == 32 ? QImage::Format_ARGB32_Premultiplied
+                                                       : QImage::Format_RGB32;
+    return QImage(xcb_get_image_data(reply.get()), part.width(), part.height(), format).copy();
+}
+
 QImage XDisplay::capture(const Window &window)
 {
+    QList<Id> shown{window.id};
+    for (const Id other : topLevelWindows()) {
+        if (processOf(other) == window.pid && outerBoundsOf(other).intersects(window.bounds) && isMenu(other))
+            shown += other;
+    }
     // Only a redirected window draws what is covered, and it needs a moment for that.
     XCB_ASK(xcb_composite_query_version, m_connection, 0, 4);
-    xcb_composite_redirect_window(m_connection, window.id, XCB_COMPOSITE_REDIRECT_AUTOMATIC);
-    const auto endRedirection = qScopeGuard(
-        [&] { xcb_composite_unredirect_window(m_connection, window.id, XCB_COMPOSITE_REDIRECT_AUTOMATIC); });
+    for (const Id id : shown)
+        xcb_composite_redirect_window(m_connection, id, XCB_COMPOSITE_REDIRECT_AUTOMATIC);
+    const auto endRedirection = qScopeGuard([&] {
+        for (const Id id : shown)
+            xcb_composite_unredirect_window(m_connection, id, XCB_COMPOSITE_REDIRECT_AUTOMATIC);
+    });
     xcb_flush(m_connection);
     std::this_thread::sleep_for(200ms);
 
-    const Id pixmap = xcb_generate_id(m_connection);
-    xcb_composite_name_window_pixmap(m_connection, window.id, pixmap);
     const QMargins shadow = shadowOf(window.id);
-    const QSize size = window.bounds.size();
-    const auto reply = XCB_ASK(xcb_get_image, m_connection, XCB_IMAGE_FORMAT_Z_PIXMAP, pixmap, qint16(shadow.left()),
-        qint16(shadow.top()), quint16(size.width()), quint16(size.height()), ~0u);
-    xcb_free_pixmap(m_connection, pixmap);
-    if (!reply || xcb_get_image_data_length(reply.get()) != 4ll * size.width() * size.height())
+    const QImage content = contentOf(window.id, {QPoint(shadow.left(), shadow.top()), window.bounds.size()});
+    if (content.isNull())
         return {};
-    const QImage::Format format = reply->depth == 30 ? QImage::Format_RGB30 : QImage::Format_RGB32;
-    return QImage(xcb_get_image_data(reply.get()), size.width(), size.height(), format)
-        .convertToFormat(QImage::Format_RGB888);
+    QImage picture(content.size(), QImage::Format_RGB888);
+    picture.fill(Qt::black);
+    QPainter painter(&picture);
+    painter.drawImage(0, 0, content);
+    for (const Id menu : shown.sliced(1)) {
+        const QRect bounds = outerBoundsOf(menu);
+        painter.drawImage(bounds.topLeft() - window.bounds.topLeft(), contentOf(menu, {QPoint(), bounds.size()}));
+    }
+    return picture;
 }
 
 void XDisplay::sendMessage(
@@ -229,22 +254,34 @@ bool XDisplay::isTopmostAt(const QPoint &point, int pid)
     return isTopmost;
 }
 
-bool XDisplay::hasMenuOnTop(int pid)
+// The lowest first.
+QList<XDisplay::Id> XDisplay::topLevelWindows()
 {
     const auto tree = XCB_ASK(xcb_query_tree, m_connection, m_root);
     if (!tree)
-        return false;
-    const std::span bottomFirst(xcb_query_tree_children(tree.get()), tree->children_len);
-    for (auto window = bottomFirst.rbegin(); window != bottomFirst.rend(); ++window) {
+        return {};
+    const Id *first = xcb_query_tree_children(tree.get());
+    return {first, first + tree->children_len};
+}
+
+bool XDisplay::isMenu(Id window)
+{
+    // Not by the types of menus: Qt gives none to a list of completions.
+    const auto attributes = XCB_ASK(xcb_get_window_attributes, m_connection, window);
+    return attributes && attributes->override_redirect && attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
+           !hasType(window, {"TOOLTIP", "NOTIFICATION"});
+}
+
+bool XDisplay::hasMenuOnTop(int pid)
+{
+    const QList<Id> bottomFirst = topLevelWindows();
+    for (auto window = bottomFirst.crbegin(); window != bottomFirst.crend(); ++window) {
         if (outerBoundsOf(*window).isEmpty())
             continue;
         // Above the menu there may be a tooltip, or a window that the toolkit uses for its grab.
         if (processOf(*window) != pid)
             return false;
-        // Not by the types of menus: Qt gives none to a list of completions.
-        const auto attributes = XCB_ASK(xcb_get_window_attributes, m_connection, *window);
-        if (attributes && attributes->override_redirect && attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
-            !hasType(*window, {"TOOLTIP", "NOTIFICATION"}))
+        if (isMenu(*window))
             return true;
     }
     return false;

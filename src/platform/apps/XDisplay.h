@@ -45,7 +45,7 @@ public:
     QSet<int> desktopProcesses();
     /// The topmost one that is on the screen.
     std::optional<Window> frontWindowOf(int pid);
-    /// Also what other windows cover of it. Null when it has gone.
+    /// Also what other windows cover of it, and with the menus that its process has open there. Null when it has gone.
     QImage capture(const Window &window);
 
     /// Asks the window manager to bring the process forward. False when it has no window.
@@ -77,7 +77,10 @@ private:
     bool hasType(Id window, const QByteArrayList &types);
     QRect outerBoundsOf(Id window);
     QMargins shadowOf(Id window);
+    QList<Id> topLevelWindows();
+    bool isMenu(Id window);
     bool hasMenuOnTop(int pid);
+    QImage contentOf(Id window, const QRect &part);
     Id hiddenWindow();
     void sendMessage(
         Id receiver, quint32 mask, Id window, const QByteArray &type, const std::array<quint32, 5> &values);

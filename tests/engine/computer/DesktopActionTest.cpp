@@ -116,6 +116,14 @@ private slots:
         QCOMPARE(act("drag", {{"endX", peer.bounds().right() + 1}, {"endY", corner.y()}}),
             "Point outside the approved window.");
 
+        peer.ask("open menu");
+        const auto showsMenu = [&] {
+            const DesktopAction::Screenshot shot = DesktopAction::screenshot(peer.pid());
+            return shot.picture.pixelColor(corner + QPoint(105, 5) - shot.bounds.topLeft()) == Qt::blue;
+        };
+        QTRY_VERIFY(showsMenu());
+        QCOMPARE(send(peer.pid(), "key", {{"text", "escape"}}), "");
+
         PeerWindow cover({"cover"});
         QCOMPARE(act("click"), targetChanged);
         QCOMPARE(cover.ask("events"), "");

@@ -59,6 +59,8 @@ public:
         form->addRow(&m_editor);
         form->addRow("&Name", &m_name);
         form->addRow("&Word", &m_password);
+        m_menu.addAction("An entry");
+        m_menu.setStyleSheet("background: blue");
         m_terminal.setFixedSize(300, 20);
         m_terminal.setFocusPolicy(Qt::StrongFocus);
         m_terminal.setObjectName("terminal");
@@ -83,6 +85,8 @@ public:
             m_name.setFocus();
         else if (command == "focus terminal")
             m_terminal.setFocus();
+        else if (command == "open menu")
+            m_menu.popup(m_canvas.mapToGlobal(QPoint(100, 0)));
         else if (command == "minimise")
             showMinimized();
         else if (command == "close")
@@ -164,6 +168,7 @@ private:
     QLineEdit m_password;
     QPushButton m_save{"Save"};
     QWidget m_terminal;
+    QMenu m_menu;
     QStringList m_events;
 };
 
