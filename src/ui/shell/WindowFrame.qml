@@ -76,6 +76,7 @@ Item {
                 y: 6
                 width: 6
                 height: 1
+                antialiasing: true
                 color: Look.sidebarText
             }
         }
@@ -87,6 +88,7 @@ Item {
             Box {
                 anchors.fill: parent
                 anchors.margins: frame.fillsScreen ? 4 : 3
+                antialiasing: true
                 color: "transparent"
                 border.color: Look.sidebarText
             }
