@@ -21,7 +21,7 @@ Column {
         if (!isRead) {
             guard.noteNewCard();
             SecondPresses.noteChange();
-            detailArea.showNextPage();
+            detailArea.showMore();
         } else if (!guard.isCardUnseen) {
             prompt.approve();
         }
@@ -34,14 +34,18 @@ Column {
         objectName: "detailArea"
 
         readonly property bool showsEnd: contentY + height > contentHeight - 1
+        property int highest: consent.isReview ? 80 : 165
 
-        // One line stays in sight.
-        function showNextPage() {
-            contentY = Math.min(contentY + height - 20, contentHeight - height);
+        function showMore() {
+            if (highest < 240)
+                highest = 240;
+            else
+                // One line stays in sight.
+                contentY = Math.min(contentY + height - 20, contentHeight - height);
         }
 
         width: consent.width
-        height: Math.min(contentHeight, consent.isReview ? 80 : 165)
+        height: Math.min(contentHeight, highest)
         contentHeight: detail.height
         onContentYChanged: if (showsEnd) consent.wasRead = true
 
