@@ -8,7 +8,6 @@
 #include <filesystem>
 #include <fstream>
 #include <spawn.h>
-#include <sstream>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -101,14 +100,16 @@ std::optional<Repository> findRepository(const std::string &folder)
     const fs::path files = fs::canonical(folder, missing), plain = files / ".git";
     if (isPlainRepository(plain))
         return Repository{files, plain, plain};
-    std::istringstream lines(gitOfUser(
-        {"-C", folder, "rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir", "--git-dir"}));
-    Repository found;
-    std::string more;
-    if (!std::getline(lines, found.files) || !std::getline(lines, found.shared) || !std::getline(lines, found.own) ||
-        std::getline(lines, more))
+    // Git repeats a word that it doesn't know. The paths can hold line breaks.
+    static constexpr std::string_view between = "\n--and\n";
+    const std::string text = gitOfUser({"-C", folder, "rev-parse", "--path-format=absolute", "--show-toplevel", "--and",
+        "--git-common-dir", "--and", "--git-dir"});
+    const std::size_t first = text.find(between), second = text.rfind(between);
+    if (first == second || text.find(between, first + between.size()) != second)
         return std::nullopt;
-    return found;
+    const std::size_t shared = first + between.size(), own = second + between.size();
+    return Repository{
+        text.substr(0, first), text.substr(shared, second - shared), text.substr(own, text.size() - own - 1)};
 }
 
 static std::string firstLine(std::string text)

@@ -115,10 +115,11 @@ private slots:
     {
         const GitHome home;
         const TestRepository repository, worktree;
+        const QString tree = worktree.path("line\nbreak");
         repository.begin();
-        repository.sh(
-            "echo 'a.txt filter=shout' > .gitattributes; git add .; git commit -qm Attributes; git worktree add -q " +
-            worktree.path("tree"));
+        repository.sh("echo 'a.txt filter=shout' > .gitattributes; git add .; git commit -qm Attributes;"
+                      "git worktree add -qb tree '" +
+                      tree + "'");
         // It notes where it could write.
         home.write("filter", R"sh(
             cd $(git rev-parse --path-format=absolute --git-common-dir); cp ~/.gitconfig lfs/kept
@@ -130,13 +131,13 @@ private slots:
             tee /dev/shm/text | tr a-z A-Z)sh");
         repository.sh(R"(mkdir -p .git/lfs; mkfifo ~/pipe; git config filter.shout.required true
             git config filter.shout.clean "sh ./filter"
-            ln -s ~/filter; ln -s ~/filter )" +
-                      worktree.path("tree"));
+            ln -s ~/filter; ln -s ~/filter ')" +
+                      tree + "'");
         const int pipe = open(QFile::encodeName(home.path("pipe")), O_RDWR | O_CLOEXEC);
         const QByteArray before = repository.sh("ls .git");
-        for (const QString &folder : {repository.path(), worktree.path("tree")}) {
+        for (const QString &folder : {repository.path(), tree}) {
             const GitRepository git(folder);
-            repository.sh("rm -f .git/lfs/kept; echo two > " + folder + "/a.txt");
+            repository.sh("rm -f .git/lfs/kept; echo two > '" + folder + "/a.txt'");
             const QString patch = resultOf(git.diff("a.txt", false));
             QVERIFY2(patch.endsWith("+TWO\n"), qPrintable(patch));
             resultOf(git.stage({"a.txt"}));
