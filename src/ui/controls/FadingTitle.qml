@@ -28,7 +28,8 @@ Item {
         horizontalAlignment: undefined
     }
     Rectangle {
-        x: title.runsLeft ? 0 : title.width - width
+        // One more than the title: at a scale of 1.25 the clip can show part of a pixel beside it.
+        x: title.runsLeft ? -1 : title.width - width + 1
         anchors.verticalCenter: parent.verticalCenter
         width: 24
         height: 22
