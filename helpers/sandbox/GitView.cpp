@@ -7,6 +7,7 @@
 #include <fcntl.h>
 #include <sched.h>
 #include <sys/mount.h>
+#include <sys/stat.h>
 
 /// Each system has this folder, git has no other use for it, and nobody can keep a project there.
 static constexpr const char *place = "/sys/module";
@@ -25,6 +26,16 @@ std::vector<char *> GitView::prepare(std::vector<char *> git)
     setenv("GIT_WORK_TREE", place, 1);
     static char option[] = "-C";
     git.insert(git.begin() + 1, {option, m_folder.data()});
+    return passOverOwners(std::move(git));
+}
+
+std::vector<char *> GitView::passOverOwners(std::vector<char *> git) const
+{
+    struct stat status;
+    static char option[] = "-c", setting[] = "core.checkStat=minimal";
+    if (getuid() != 0 && stat(m_files.c_str(), &status) == 0 &&
+        (status.st_uid != getuid() || status.st_gid != getgid()))
+        git.insert(git.begin() + 1, {option, setting});
     return git;
 }
 

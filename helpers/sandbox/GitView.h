@@ -17,6 +17,9 @@ public:
 
     /// For the process that becomes git: tells it where to work, and gives its words for that.
     std::vector<char *> prepare(std::vector<char *> git);
+    /// Git's words for a namespace of users. Other users and groups have no number there, and git would take each of
+    /// their files for changed, and read it.
+    std::vector<char *> passOverOwners(std::vector<char *> git) const;
 
     /// Makes the view of these files. Call enterOwnMounts() first.
     static void mount(const std::string &files);

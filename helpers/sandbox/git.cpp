@@ -219,7 +219,7 @@ int runGit(const Options &options)
         // What git only reads stays with the user. In the view it could not tell that a file is gone whose folder a
         // link has replaced.
         if (isReading)
-            becomeWalled({}, writable, options.program, news);
+            becomeWalled({}, writable, view.passOverOwners(options.program), news);
         letFiltersFollowLinks(view.files());
         becomeWalled(view.files(), writable, view.prepare(options.program), news);
     });

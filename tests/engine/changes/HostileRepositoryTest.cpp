@@ -161,6 +161,20 @@ private slots:
         QVERIFY(!QFile::exists(user.project() + "/.git/index.lock"));
     }
 
+    // Behind walls its group has no name. Only root can make such a file here.
+    void readsNoUnchangedFileOfAnotherGroup()
+    {
+        const SandboxUser user(SandboxUser::OrdinaryUser);
+        user.run("cd project; git init -q; echo a > a; touch -d yesterday a");
+        if (getuid() == 0)
+            QProcess::execute("chgrp", {"-R", "54321", user.project()});
+        user.run("cd project; git add a; echo '* filter=no' > .git/info/attributes; git config filter.no.clean false;"
+                 "git config filter.no.required true");
+        QCOMPARE(user.run("../programs/sandbox/brindlark-sandbox git --project project -- /usr/bin/git "
+                          "--no-optional-locks status --porcelain"),
+            "A  a\n");
+    }
+
     // A command can put one in a folder's place after git has looked at that.
     void letsGitFollowNoLinkOfTheProject()
     {
