@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <poll.h>
+#include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 
@@ -25,6 +26,8 @@ int runConfined(const Options &options)
             filters.offerToGit();
             words = view.prepare(words);
         }
+        // When we are killed, git still removes its lock.
+        prctl(PR_SET_PDEATHSIG, SIGTERM);
         become(options.program[0], words);
     });
     for (const int number : {SIGTERM, SIGINT, SIGHUP})
