@@ -18,8 +18,8 @@ int runGit(const Options &options);
 int runGitInside(const Options &options);
 /// Git without walls, which no link can lead out of the project.
 int runConfined(const Options &options);
-/// What it takes for a filter.
-int runFilter();
+/// What it takes for a filter, or for ssh.
+int runFilter(const Options &options);
 /// Whether a running command of the agent could change a repository's settings.
 int runReach(const Options &options);
 int runOpen(const Options &options, Caller &caller);

@@ -13,6 +13,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <random>
+#include <span>
 #include <sys/socket.h>
 #include <sys/wait.h>
 
@@ -59,6 +60,13 @@ void FiltersOutside::offerToGit() const
     std::random_device random;
     const std::string end = "end " + std::to_string(random()) + std::to_string(random());
     wrapFilters(m_project, "exec \"$BRINDLARK_SANDBOX\" filter 3<<'" + end + "'\n", '\n' + end + '\n');
+
+    const char *ssh = getenv("GIT_SSH_COMMAND");
+    const std::string wanted = ssh ? ssh : "ssh";
+    setenv("GIT_SSH_COMMAND",
+        ("\"$BRINDLARK_SANDBOX\" filter -- /usr/bin/env \"GIT_PROTOCOL=$GIT_PROTOCOL\" " + wanted).c_str(), 1);
+    // Else git looks for it in the name of our own program.
+    setenv("GIT_SSH_VARIANT", "ssh", 0);
 }
 
 static void keepFilter(std::string command, std::vector<Descriptor> streams, const std::string &project)
@@ -92,11 +100,24 @@ void FiltersOutside::startWanted()
     }));
 }
 
-// Passes on its streams, and ends as the filter does.
-int runFilter()
+static std::string quoted(const std::vector<char *> &words)
+{
+    std::string command;
+    for (const std::string word : std::span(words).first(words.size() - 1)) {
+        command += " '";
+        for (const char letter : word)
+            command += letter == '\'' ? "'\\''" : std::string(1, letter);
+        command += '\'';
+    }
+    return command;
+}
+
+// Passes on its streams, and ends as the filter does. The command stands after "--" or, with quotes of git, in a file.
+int runFilter(const Options &options)
 {
     static constexpr int textNumber = 3;
-    const std::string command = readToEnd(Descriptor(textNumber));
+    const std::string command =
+        options.program.size() > 1 ? quoted(options.program) : readToEnd(Descriptor(textNumber));
     int ends[2];
     checked(pipe2(ends, O_CLOEXEC), "filter");
     const Descriptor news(ends[0]);

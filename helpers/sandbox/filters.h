@@ -13,7 +13,8 @@
 void letFiltersFollowLinks(const std::string &project);
 
 /// For git without walls. To mount that view, an ordinary user needs a namespace of users, in which ssh doesn't trust
-/// the system's settings. So the filters run outside of it.
+/// the system's settings. So the filters run outside of it, and ssh itself, by which git fetches what a partial clone
+/// lacks.
 class FiltersOutside
 {
 public:

@@ -16,7 +16,7 @@ static int run(int count, char **words)
     if (options.command == "commands")
         return runCommands();
     if (options.command == "filter")
-        return runFilter();
+        return runFilter(options);
     // One open folder of the caller would show the program the whole disk.
     checked(syscall(SYS_close_range, options.hasLifeline ? 4 : 3, ~0U, 0), "close_range");
     signal(SIGPIPE, SIG_IGN);

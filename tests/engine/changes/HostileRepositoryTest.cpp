@@ -218,6 +218,14 @@ private slots:
         user.run("cd project; git config filter.tell.required true; git config filter.tell.smudge 'exit 3'");
         QCOMPARE(
             user.run("rm project/*a; " + git + "reset -q --hard 2>&1 || true").count("smudge filter tell failed"), 1);
+
+        // Git fetches the files of a partial clone when it writes them.
+        user.run(R"sh(printf '#!/bin/sh\ncat /proc/self/uid_map > ${0}ed; for last; do :; done; eval "$last"' > ssh
+            chmod +x ssh; git -C project config uploadpack.allowFilter true
+            GIT_SSH_COMMAND=$PWD/ssh git clone -q --filter=blob:none -b main host:$PWD/project clone; rm sshed)sh");
+        user.run("GIT_SSH_COMMAND=$PWD/ssh ../programs/sandbox/brindlark-sandbox confined --project clone -- "
+                 "/usr/bin/git switch -q side");
+        QCOMPARE(user.run("cat clone/*a sshed"), "text\n" + user.run("cat /proc/self/uid_map"));
     }
 
     void respectsAndLeavesTheLockOfTheIndex()
