@@ -12,13 +12,14 @@ using namespace Qt::StringLiterals;
 
 bool ShareableApps::allowedBundle(const QString &name)
 {
-    static const QStringList refused = u"terminal iterm ghostty warp-terminal xterm rxvt konsole kitty alacritty tilix "
-                                       "password keychain bitwarden authenticator keepass seahorse kwallet secrets "
-                                       "systempreferences cinnamon-settings securityagent polkit policykit pinentry "
-                                       "askpass gcr- kdesu lxqt-sudo desktop-portal appfinder krunner lxqt-runner "
-                                       "gmrun kupfer synapse desktop-item-edit kcmshell dconf-editor tweaks -panel "
-                                       "gnome-shell plasmashell -session lxqt-leave "
-                                       "scripteditor morvikhub brindlark"_s.split(u' ');
+    static const QStringList refused =
+        u"terminal iterm ghostty warp-terminal xterm rxvt konsole kitty alacritty tilix putty "
+        "password keychain bitwarden authenticator keepass seahorse kwallet secrets qtpass revelation "
+        "systempreferences cinnamon-settings kcmshell dconf-editor tweaks securityagent polkit policykit pinentry "
+        "askpass gcr- kdesu lxqt-sudo desktop-portal desktop-item-edit "
+        "appfinder krunner lxqt-runner gexec gmrun kupfer synapse "
+        "gnome-shell plasmashell xfdesktop mutter kwin -panel -session lxqt-leave "
+        "scripteditor morvikhub brindlark"_s.split(u' ');
     // Terminals such as mlterm, whose windows don't lead to an entry, and file managers whose entry doesn't say so.
     static const QRegularExpression others(u"term\\z|\\A(caja|nemo)\\b"_s, QRegularExpression::CaseInsensitiveOption);
     return !others.match(name).hasMatch() &&
