@@ -4,25 +4,27 @@
 
 #include <QDeadlineTimer>
 #include <QFile>
-#include <QRegularExpression>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
-static bool hasToolkitWithAccessibility(int pid)
+static bool wouldShowThemAfterANewStart(int pid)
 {
-    static const QRegularExpression toolkit(u"/lib(atk-bridge-|Qt\\dGui\\.)"_s);
-    QFile libraries(u"/proc/%1/maps"_s.arg(pid));
-    return libraries.open(QFile::ReadOnly) && QString::fromUtf8(libraries.readAll()).contains(toolkit);
+    QFile file(u"/proc/%1/maps"_s.arg(pid));
+    const QByteArray mapped = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    // Chromium, and what is built on it, keeps its pages to itself even when accessibility is on.
+    const bool isChromium = mapped.contains("/resources.pak\n");
+    return mapped.contains("/libQt5Gui.") || mapped.contains("/libQt6Gui.") ||
+           (mapped.contains("/libatk-bridge-") && !isChromium);
 }
 
 GuardedFields::GuardedFields(int pid) : m_pid(pid)
 {
-    // Browsers and programs of Qt look only at their start whether it is on.
+    // Firefox and programs of Qt look only at their start whether it is on.
     AccessibilityBus::enable();
     const QList<AccessibilityBus::Application> shown = m_bus.applications();
     if (std::ranges::find(shown, pid, &AccessibilityBus::Application::pid) == shown.end() &&
-        hasToolkitWithAccessibility(pid))
+        wouldShowThemAfterANewStart(pid))
         throw Problem(u"This app hides its password fields until it is started again. Ask the user to do that."_s);
 }
 

@@ -69,7 +69,7 @@ Task<std::optional<DesktopEntry>> ShareableApps::installed(QString id)
 Task<int> ShareableApps::launch(DesktopEntry entry)
 {
     const QList<RunningApp> before = co_await running();
-    // Browsers look only at their start whether they shall show their controls, and so their password fields.
+    // Many look only at their start whether they shall show their controls, and so their password fields.
     co_await inBackground(&AccessibilityBus::enable);
     const int started = co_await inBackground(&DesktopEntry::launch, entry);
     for (const BootClock::time_point end = BootClock::now() + 10s; BootClock::now() < end;) {
