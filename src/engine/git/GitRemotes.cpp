@@ -193,8 +193,13 @@ Task<> GitRepository::fill(RemoteLocation source) const
         throw Problem(
             u"The agent's commands in “%1” could change this folder meanwhile. Choose one elsewhere."_s.arg(project));
     }
-    co_await change(Programs::all,
-        gitArguments(source.options(), "clone", "--no-local", "--no-recurse-submodules", "--", source.location, "."));
+    const GitArguments clone{"clone", "--no-checkout", "--no-local", "--no-recurse-submodules", "--"};
+    co_await change(Programs::all, gitArguments(source.options(), clone, source.location, "."));
+    // The files only now: commands can have started meanwhile, and lead git out of the folder.
+    const GitArguments files{"read-tree", "-m", "-u", "--no-recurse-submodules", "HEAD"};
+    const QByteArray commit = co_await head();
+    if (!commit.isEmpty())
+        co_await checkOut(gitArguments(source.options(), files), QByteArray());
 }
 
 Task<> GitRepository::clone(QString address, QString destination)

@@ -85,15 +85,15 @@ Task<> GitRepository::runHook(GitArguments hook) const
     co_await change(Programs::all, gitArguments("hook", "run", "--ignore-missing", hook));
 }
 
-Task<> GitRepository::checkOut(GitArguments command) const
+Task<> GitRepository::checkOut(GitArguments command, QByteArray before) const
 {
-    QByteArray before = co_await head();
-    if (before.isEmpty())
-        before = QByteArray(40, '0');
     co_await change(Programs::allButHooks, command);
     const QByteArray after = co_await head();
-    if (!after.isEmpty())
-        co_await runHook(gitArguments("post-checkout", "--", before, after, "1"));
+    if (after.isEmpty())
+        co_return;
+    if (before.isEmpty())
+        before = QByteArray(after.size(), '0');
+    co_await runHook(gitArguments("post-checkout", "--", before, after, "1"));
 }
 
 Task<> GitRepository::switchBranch(QString name, bool create) const
@@ -103,7 +103,8 @@ Task<> GitRepository::switchBranch(QString name, bool create) const
     co_await requireRoot();
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const GitArguments command = gitArguments(switchCommand(), create ? "-c" : "--no-guess", name);
-    co_await checkOut(command);
+    const QByteArray before = co_await head();
+    co_await checkOut(command, before);
 }
 
 Task<> GitRepository::trackBranch(QString remoteBranch) const
@@ -116,7 +117,8 @@ Task<> GitRepository::trackBranch(QString remoteBranch) const
         throw Problem(u"A local branch already exists. Select %1 from the branch menu."_s.arg(name));
     co_await read(gitArguments("check-ref-format", "--branch", name));
     const QString reference = "refs/remotes/"_L1 + remoteBranch;
-    co_await checkOut(gitArguments(switchCommand(), "--track", "-c", name, reference));
+    const QByteArray before = co_await head();
+    co_await checkOut(gitArguments(switchCommand(), "--track", "-c", name, reference), before);
 }
 
 static bool isBeyondLink(const QByteArray &folder, const QByteArray &path, QHash<QByteArray, bool> &known)

@@ -96,7 +96,8 @@ private:
 
     /// The commit's id, or nothing in a repository without commits.
     Task<QByteArray> head() const;
-    Task<> checkOut(GitArguments command) const;
+    /// Writes the files of another commit, in place of this one.
+    Task<> checkOut(GitArguments command, QByteArray before) const;
     Task<> runHook(GitArguments hook) const;
 
     /// For each command that talks to this remote. They stand before its name.

@@ -201,6 +201,13 @@ private slots:
         QVERIFY(!QFile::exists(home.path("outside/1")));
         repository.sh("git switch -q main; rm -rf d old; git switch -q side || true");
         QVERIFY(QFile::exists(home.path("outside/1")));
+
+        repository.sh("rm ~/outside/1; mkdir -p ~/config/git; cp .git/info/attributes ~/config/git;"
+                      "git config --global filter.swap.smudge \"$(git config filter.swap.smudge)\"");
+        problemOf(GitRepository::clone(repository.path(), home.path("clone")));
+        QVERIFY(!QFile::exists(home.path("outside/1")));
+        repository.sh("git clone -q . ~/other || true");
+        QVERIFY(QFile::exists(home.path("outside/1")));
     }
 
     // In a namespace of users ssh would refuse the system's settings, and git-lfs could fetch nothing.
