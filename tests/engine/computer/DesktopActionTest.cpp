@@ -258,8 +258,11 @@ private slots:
         outputOf("dbus-send --session --print-reply --dest=org.a11y.Bus /org/a11y/bus "
                  "org.freedesktop.DBus.Properties.Set "
                  "string:org.a11y.Status string:IsEnabled variant:boolean:false");
-        const PeerWindow before;
-        QVERIFY(type(before, "a").startsWith("This app hides its password fields"));
+        qputenv("NO_AT_BRIDGE", "1");
+        const DesktopApp before("galculator");
+        qunsetenv("NO_AT_BRIDGE");
+        QVERIFY(type(before, "1").startsWith("This app hides its password fields"));
+        QVERIFY(AccessibilityBus().isEnabled());
         QCOMPARE(type(PeerWindow(), "a"), "");
     }
 
