@@ -79,7 +79,7 @@ Task<int> ShareableApps::launch(DesktopEntry entry)
         const QList<RunningApp> apps = co_await running();
         for (const RunningApp &app : apps) {
             const bool isNew = std::ranges::find(before, app.pid, &RunningApp::pid) == before.end();
-            if (app.pid == started || (app.identifier == entry.id && (isNew || hasHandedOver)))
+            if (app.pid == started || (app.isOf(entry) && (isNew || hasHandedOver)))
                 co_return app.pid;
         }
     }

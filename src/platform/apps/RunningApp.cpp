@@ -8,6 +8,8 @@
 #include <QCoreApplication>
 #include <QDir>
 
+#include <array>
+
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
@@ -45,14 +47,23 @@ static QList<RunningApp> appsWithWindows()
     return apps;
 }
 
+// The most telling one first.
+static constexpr std::array<QString (*)(const DesktopEntry &), 3> windowNames{
+    [](const DesktopEntry &entry) { return entry.id; },
+    [](const DesktopEntry &entry) { return entry.windowClass; },
+    [](const DesktopEntry &entry) { return entry.id.section(u'.', -1); },
+};
+
+bool RunningApp::isOf(const DesktopEntry &entry) const
+{
+    return identifier == entry.id || std::ranges::any_of(windowNames, [&](const auto nameOf) {
+        return windowClasses.contains(nameOf(entry), Qt::CaseInsensitive);
+    });
+}
+
 static std::optional<DesktopEntry> entryOf(const RunningApp &app, const QList<DesktopEntry> &entries)
 {
-    const std::initializer_list<QString (*)(const DesktopEntry &)> names{
-        [](const DesktopEntry &entry) { return entry.id; },
-        [](const DesktopEntry &entry) { return entry.windowClass; },
-        [](const DesktopEntry &entry) { return entry.id.section(u'.', -1); },
-    };
-    for (const auto nameOf : names) {
+    for (const auto nameOf : windowNames) {
         for (const DesktopEntry &entry : entries) {
             if (app.windowClasses.contains(nameOf(entry), Qt::CaseInsensitive))
                 return entry;

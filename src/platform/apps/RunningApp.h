@@ -18,6 +18,9 @@ struct RunningApp
     /// Asks other programs and waits for them, so call it in the background.
     static QList<RunningApp> all();
 
+    /// One of its windows calls itself like this entry. An office program has several entries for one process.
+    bool isOf(const DesktopEntry &entry) const;
+
     static bool isAlive(int pid);
     /// Another process of this user runs a program with the file name of ours.
     static bool isOurProgramRunningTwice();

@@ -118,7 +118,6 @@ private slots:
             m_desktop.home.write("wrapper", "#!/bin/sh\nenv > \"$1\"; galculator & echo $! > pid\n");
         QFile::setPermissions(wrapper, QFile::ReadOwner | QFile::ExeOwner);
         install("wrapped", "Name=Wrapped\nStartupWMClass=Galculator\nExec=" + wrapper.toUtf8() + " \"100%% ;*\" %U");
-        install("galculator", "Hidden=true");
         qputenv("BRINDLARK_BACKEND", "secret");
         const int inheritable = fcntl(STDIN_FILENO, F_DUPFD, 200);
         const int pid = resultOf(ShareableApps::launch(*resultOf(ShareableApps::installed("wrapped"))));
