@@ -67,17 +67,21 @@ RowLayout {
         }
     }
     Item {
+        id: room
         Layout.fillWidth: true
-    }
-    Lazy {
-        Layout.maximumWidth: 240
-        visible: active
-        active: header.git.busy
-        sourceComponent: WorkingText {
-            objectName: "gitWorking"
-            title: header.git.status
 
-            FadeIn on opacity {}
+        // Not in the layout itself, which may not look again at what appears before the panel's first frame.
+        Lazy {
+            anchors.right: parent.right
+            anchors.verticalCenter: parent.verticalCenter
+            active: header.git.busy
+            sourceComponent: WorkingText {
+                objectName: "gitWorking"
+                width: Math.min(implicitWidth, room.width, 240)
+                title: header.git.status
+
+                FadeIn on opacity {}
+            }
         }
     }
     HeaderGlyph {
