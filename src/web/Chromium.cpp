@@ -43,6 +43,21 @@ private:
 };
 }
 
+namespace {
+/// While it lives, an engine that starts will have light pages, like the window around them. Since Qt 6.5 they would
+/// follow the desktop. It leaves no trace in the environment, from which the user's own browser could read the same.
+class LightPages
+{
+public:
+    LightPages() { qputenv(variable, "--blink-settings=preferredColorScheme=1 " + m_former); }
+    ~LightPages() { m_former.isNull() ? qunsetenv(variable) : qputenv(variable, m_former); }
+
+private:
+    static constexpr auto variable = "QTWEBENGINE_CHROMIUM_FLAGS";
+    const QByteArray m_former = qgetenv(variable);
+};
+}
+
 extern "C" Q_DECL_EXPORT InstalledWebEngine::Entry makeWebEngine;
 
 WebEngine *makeWebEngine(const QString &profileFolder)
@@ -51,5 +66,6 @@ WebEngine *makeWebEngine(const QString &profileFolder)
     if (!QOpenGLContext::globalShareContext())
         QtWebEngineQuick::initialize();
     SiteProfile::registerScheme();
+    const LightPages light;
     return new Chromium(profileFolder);
 }
