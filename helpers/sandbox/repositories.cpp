@@ -14,18 +14,19 @@
 
 namespace fs = std::filesystem;
 
-GitPlaceholder::GitPlaceholder(const std::string &project) : m_path(project + "/.git")
+GitPlaceholder::GitPlaceholder(const std::string &project)
 {
+    const std::string path = project + "/.git";
     for (;;) {
-        mkdir(m_path.c_str(), 0755);
-        Descriptor folder(open(m_path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+        mkdir(path.c_str(), 0755);
+        Descriptor folder(open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
         std::error_code unreadable;
-        if (!folder.isOpen() || !fs::is_empty(m_path, unreadable) || unreadable)
+        if (!folder.isOpen() || !fs::is_empty(path, unreadable) || unreadable)
             return;
         // Another sandbox of this project may remove the folder before we hold it.
         struct stat held, found;
         if (flock(folder.number(), LOCK_SH) == 0 && fstat(folder.number(), &held) == 0 &&
-            lstat(m_path.c_str(), &found) == 0 && held.st_ino == found.st_ino) {
+            lstat(path.c_str(), &found) == 0 && held.st_ino == found.st_ino) {
             m_folder = std::move(folder);
             return;
         }
@@ -34,8 +35,11 @@ GitPlaceholder::GitPlaceholder(const std::string &project) : m_path(project + "/
 
 GitPlaceholder::~GitPlaceholder()
 {
+    // The user may have moved the project.
+    std::error_code gone;
+    const fs::path path = fs::read_symlink("/proc/self/fd/" + std::to_string(m_folder.number()), gone);
     if (m_folder.isOpen() && flock(m_folder.number(), LOCK_EX | LOCK_NB) == 0)
-        rmdir(m_path.c_str());
+        rmdir(path.c_str());
 }
 
 static std::string outputOfGit(std::vector<std::string> arguments, char *const *environment)

@@ -38,7 +38,6 @@ public:
     GitPlaceholder(const GitPlaceholder &) = delete;
 
 private:
-    std::string m_path;
     /// The empty folder with a shared lock, or nothing when the project has a repository.
     Descriptor m_folder;
 };

@@ -312,8 +312,9 @@ private slots:
         ChildProcess second(user.own(Sandbox::walled(user.script("true"), places)));
         QVERIFY(endOf(second).isSuccess());
         QVERIFY(first->run("git init . || rmdir .git") != 0);
+        user.run("mv project moved");
         first.reset();
-        QTRY_COMPARE(user.run("ls -A project"), "");
+        QTRY_COMPARE(user.run("ls -A moved"), "");
     }
 
     void sparesWhatIsMountedInAScratchFolder()
