@@ -125,7 +125,9 @@ public:
     virtual void loadText(const QString &html, const QUrl &base) = 0;
     virtual void reload(bool pastCache) = 0;
     virtual void stop() = 0;
-    virtual void travel(int steps) = 0;
+    /// A place in the history, counted from where the page is or is going.
+    virtual int placeAfter(int steps) const = 0;
+    virtual void travelTo(int place) = 0;
     /// The user can also change it with Ctrl and the wheel.
     virtual double zoom() const = 0;
     virtual void setZoom(double factor) = 0;

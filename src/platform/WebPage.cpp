@@ -88,7 +88,7 @@ void WebPage::load(const QUrl &url)
         return;
     m_hasDied = false;
     m_destination = url;
-    m_steps = 0;
+    m_place.reset();
     m_view->load(url);
 }
 
@@ -123,8 +123,8 @@ void WebPage::travel(int steps)
     if (steps == 0 || steps < -m_state.back.size() || steps > m_state.forward.size())
         return;
     m_hasDied = false;
-    m_steps = steps;
-    m_view->travel(steps);
+    m_place = m_view->placeAfter(steps);
+    m_view->travelTo(*m_place);
 }
 
 void WebPage::setZoom(double factor)
@@ -187,7 +187,7 @@ bool WebPage::allows(const WebNavigation &navigation)
         m_destination = navigation.url;
     if (navigation.link != WebNavigation::Link::none) {
         m_hasDied = false;
-        m_steps = 0;
+        m_place.reset();
     }
     return isAllowed;
 }
@@ -220,7 +220,7 @@ void WebPage::documentArrived()
 {
     m_silence.stop();
     m_destination.clear();
-    m_steps = 0;
+    m_place.reset();
     m_hasScriptFailed = false;
     giveUpCalls();
     emit committed();
@@ -243,8 +243,8 @@ void WebPage::processDied()
         emit failed(m_destination, u"The page stopped unexpectedly."_s);
     else if (m_destination.isEmpty())
         m_view->reload(false);
-    else if (m_steps != 0)
-        m_view->travel(m_steps);
+    else if (m_place)
+        m_view->travelTo(*m_place);
     else
         m_view->load(m_destination);
 }

@@ -126,8 +126,8 @@ private:
     WebViewState m_state;
     /// Where the main frame is going, until the document has arrived.
     QUrl m_destination;
-    /// How it goes there, if through the history.
-    int m_steps = 0;
+    /// Its place in the history, if it goes there by a step through that.
+    std::optional<int> m_place;
     /// Since the last load, reload, link or step through the history.
     bool m_hasDied = false;
     /// In the document that is shown.

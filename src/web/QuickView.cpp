@@ -200,11 +200,15 @@ void QuickView::stop()
     endLoad();
 }
 
-void QuickView::travel(int steps)
+int QuickView::placeAfter(int steps) const
+{
+    return history()->currentItemIndex() + steps;
+}
+
+void QuickView::travelTo(int place)
 {
     askForLife();
-    // Not goBack(), which skips the pages that were left without a click of the user's.
-    QMetaObject::invokeMethod(item(), "goBackOrForward", Q_ARG(int, steps));
+    history()->goToItem(history()->itemAt(place));
 }
 
 void QuickView::setZoom(double factor)
@@ -273,9 +277,9 @@ void QuickView::noteLoad(const QWebEngineLoadingInfo &load)
     }
     if (m_hasEnded)
         return;
-    // Qt takes a status such as 404 for a failure, although its page is shown.
+    // Qt takes a status such as 404 for a failure, although its page is shown, and can say so before our script does.
     const bool isShown = load.status() == QWebEngineLoadingInfo::LoadSucceededStatus ||
-                         (load.errorDomain() == QWebEngineLoadingInfo::HttpStatusCodeDomain && !m_awaitsDocument);
+                         load.errorDomain() == QWebEngineLoadingInfo::HttpStatusCodeDomain;
     const QUrl missed = m_awaitsDocument ? load.url() : QUrl();
     // Our script has told nothing in a document of the engine's own.
     if (isShown && m_awaitsDocument)

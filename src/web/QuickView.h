@@ -36,7 +36,8 @@ public:
     void loadText(const QString &html, const QUrl &base) override;
     void reload(bool pastCache) override;
     void stop() override;
-    void travel(int steps) override;
+    int placeAfter(int steps) const override;
+    void travelTo(int place) override;
     double zoom() const override { return m_item->property("zoomFactor").toDouble(); }
     void setZoom(double factor) override;
     void edit(WebEdit edit) override;

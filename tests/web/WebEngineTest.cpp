@@ -486,8 +486,10 @@ private slots:
     void backLeavesAPageInAnEndlessLoop()
     {
         ShownPage shown(m_web.engine, {.answer = 200ms});
-        for (const char *path : {"/", "/first", "/second", "/hangs", "/last"})
+        for (const char *path : {"/", "/first", "/second", "/hangs", "/last"}) {
+            shown.site.pages[path] = path;
             QVERIFY(shown.open(shown.site.url(path)));
+        }
         const auto travel = [&shown](int steps) {
             shown.events.clear();
             shown.page.travel(steps);
