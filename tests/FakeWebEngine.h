@@ -12,7 +12,7 @@
 class FakeWebView final : public QObject, public WebView
 {
 public:
-    /// What was asked for by load(), reload() and travel(), and allowed.
+    /// What was asked for by load(), reload() and travelTo(), and allowed.
     QList<QUrl> loads;
     /// True leaves each load to arrive(), finish() and fail().
     bool holdsLoads = false;
@@ -44,9 +44,10 @@ public:
         text = html;
         load(QUrl("data:text/html,"));
     }
-    void reload(bool) override { travel(0); }
+    void reload(bool) override { travelTo(m_index); }
     void stop() override { endLoad(); }
-    void travel(int steps) override { begin({m_history.value(m_index + steps).url}, m_index + steps); }
+    int placeAfter(int steps) const override { return m_index + steps; }
+    void travelTo(int place) override { begin({m_history.value(place).url}, place); }
     double zoom() const override { return m_zoom; }
     void setZoom(double factor) override { m_zoom = factor; }
     void edit(WebEdit) override {}
