@@ -203,10 +203,10 @@ bool Agent::decide(const Approval &approval, bool yes)
     return true;
 }
 
-void Agent::refuse(const Approval &approval, const QString &reason)
+void Agent::refuse(const Approval &approval)
 {
     if (m_isOpen)
-        m_requests.refuse(approval, reason);
+        m_requests.refuse(approval);
 }
 
 void Agent::noteModelActivity()

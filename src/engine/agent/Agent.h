@@ -35,9 +35,9 @@ public:
     /// Answers a request that came with permission(). False when no answer went out: the file of an edit has changed
     /// since the agent read it, and failed() follows.
     bool decide(const Approval &approval, bool yes);
-    /// Refuses a request of an agent that asks nobody. The model reads the reason and goes on with its work, which it
-    /// does not after a "no" of the user.
-    void refuse(const Approval &approval, const QString &reason);
+    /// Refuses a request of an agent that asks nobody. It goes on with its work, which it does not after a "no" of the
+    /// user.
+    void refuse(const Approval &approval);
     /// The user has changed that in the midst of the agent's work.
     void setAsking(bool isAsking) { m_process.setAsking(isAsking); }
     /// The relay has passed on a question to the model or its answer: the agent works, though it says nothing.

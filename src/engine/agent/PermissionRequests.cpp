@@ -125,23 +125,6 @@ void PermissionRequests::decide(const Approval &approval, bool yes)
     answer(approval, yes);
 }
 
-void PermissionRequests::refuse(const Approval &approval, const QString &reason)
-{
-    m_work.start(explain(approval, reason));
-}
-
-Task<> PermissionRequests::explain(Approval approval, QString reason)
-{
-    try {
-        if (m_list)
-            co_await m_list->refuse(m_session, approval, reason);
-    } catch (const Problem &) {
-        // It is refused all the same.
-    }
-    // In the conversation the request is still open, and would hold up the next one.
-    answer(approval, false);
-}
-
 void PermissionRequests::answer(const Approval &approval, bool yes)
 {
     std::optional<qint64> request = approval.id;

@@ -38,8 +38,8 @@ public:
     void take(const ToolUpdate &update);
     /// A refusal ends the agent's turn.
     void decide(const Approval &approval, bool yes);
-    /// Refuses in the program's own name. The model reads the reason and goes on.
-    void refuse(const Approval &approval, const QString &reason);
+    /// Refuses in the program's own name, and the agent goes on.
+    void refuse(const Approval &approval) { answer(approval, false); }
     /// Shows a request that waits in the agent's list and never arrived. False when there is none. Throws a Problem
     /// when that can't be settled.
     Task<bool> findInList();
@@ -58,7 +58,6 @@ private:
     void showHeld(const QString &callID);
     void cancel(const QString &callID);
     void answer(const Approval &approval, bool yes);
-    Task<> explain(Approval approval, QString reason);
     Task<> settle(Approval approval, bool yes, std::chrono::milliseconds pause);
 
     const QString m_folder;

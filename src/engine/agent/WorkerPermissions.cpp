@@ -115,35 +115,16 @@ Task<std::optional<Approval>> WorkerPermissions::waiting(QString session) const
     co_return co_await inBackground(&firstWaiting, reply.body, session, m_folder);
 }
 
-Task<QString> WorkerPermissions::find(QString session, Approval approval) const
-{
-    const HttpReply reply = co_await m_http.send(request(u"/permission"_s));
-    const QString id = reply.status == 200 ? pendingID(reply.body, session, approval) : QString();
-    const bool isAnother = !approval.workerRequest.isEmpty() && approval.workerRequest != id;
-    co_return isAnother ? QString() : id;
-}
-
-Task<HttpReply> WorkerPermissions::answer(QString id, QJsonObject answer) const
-{
-    HttpRequest reply = request(u"/permission/%1/reply"_s.arg(id));
-    reply.method = "POST";
-    reply.headers.emplaceBack("Content-Type", "application/json");
-    reply.body = QJsonDocument(answer).toJson(QJsonDocument::Compact);
-    co_return co_await m_http.send(reply);
-}
-
 Task<> WorkerPermissions::reconcile(QString session, Approval approval, bool yes, std::function<bool()> isWanted) const
 {
-    const QString id = co_await find(session, approval);
-    const QJsonObject decision{{"reply", yes ? "once" : "reject"}};
-    if (!id.isEmpty() && isWanted())
-        co_await answer(id, decision);
-}
-
-Task<> WorkerPermissions::refuse(QString session, Approval approval, QString reason) const
-{
-    const QString id = co_await find(session, approval);
-    const QJsonObject refusal{{"reply", "reject"}, {"message", reason}};
-    if (!id.isEmpty())
-        co_await answer(id, refusal);
+    const HttpReply list = co_await m_http.send(request(u"/permission"_s));
+    const QString id = list.status == 200 ? pendingID(list.body, session, approval) : QString();
+    const bool isAnother = !approval.workerRequest.isEmpty() && approval.workerRequest != id;
+    if (id.isEmpty() || isAnother || !isWanted())
+        co_return;
+    HttpRequest decision = request(u"/permission/%1/reply"_s.arg(id));
+    decision.method = "POST";
+    decision.headers.emplaceBack("Content-Type", "application/json");
+    decision.body = yes ? "{\"reply\":\"once\"}" : "{\"reply\":\"reject\"}";
+    co_await m_http.send(decision);
 }

@@ -11,8 +11,6 @@
 #include <functional>
 #include <optional>
 
-class QJsonObject;
-
 /// The agent's own list of requests that wait for permission, at the server that it runs beside the conversation.
 ///
 /// A request can wait there and never arrive in the conversation, and an answer can leave its entry behind; the agent
@@ -39,17 +37,12 @@ public:
     Task<std::optional<Approval>> waiting(QString session) const;
     /// Answers the entry of a request that has been decided, if there is exactly one. `isWanted` is asked right before.
     Task<> reconcile(QString session, Approval approval, bool yes, std::function<bool()> isWanted) const;
-    /// Refuses it with a reason, which the model reads.
-    Task<> refuse(QString session, Approval approval, QString reason) const;
 
     /// The id of the only entry that asks for the same as this request. Empty when there is none.
     static QString pendingID(const QByteArray &list, const QString &session, const Approval &approval);
 
 private:
     HttpRequest request(const QString &path) const;
-    /// The id of the request's entry, empty when it has none.
-    Task<QString> find(QString session, Approval approval) const;
-    Task<HttpReply> answer(QString id, QJsonObject answer) const;
 
     Http &m_http;
     QString m_folder;

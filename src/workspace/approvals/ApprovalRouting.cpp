@@ -1,7 +1,6 @@
 #include "workspace/approvals/ApprovalRouting.h"
 
 #include "engine/agent/Agent.h"
-#include "engine/agent/AgentConfig.h"
 #include "engine/turn/ApprovalRuling.h"
 #include "platform/Crypto.h"
 #include "workspace/core/Core.h"
@@ -33,7 +32,7 @@ void ApprovalRouting::route(const Approval &approval)
     // An agent that was started to ask ends its turn after a refusal, so there only the user refuses.
     if (ruling == ApprovalRuling::refuse && agent && agent->access() == Access::automatic) {
         noteBlocked(approval.callID, approval.title);
-        agent->refuse(approval, approval.title + AgentConfig::unasked);
+        agent->refuse(approval);
     } else if (ruling == ApprovalRuling::allow && (m_core.turn.inBackground() || m_core.guard.verifyCurrentProject())) {
         allow(approval, approval.projectEdit ? u"Approved edit · "_s : u"Allowed · "_s);
     } else if (run == m_core.turn.run()) {
