@@ -30,24 +30,20 @@ const waysOn = [
   ],
 ];
 
-export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => ({
-  'chat.params': async ({ sessionID }) => {
-    calls.set(sessionID, []);
-  },
+export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => {
+  // Not the work tree, which the project's own settings for git can set to any folder.
+  const reachable = [directory, ...(places ?? ['/'])];
 
-  'tool.execute.before': async ({ tool, sessionID, callID }, { args }) => {
-    // The model chooses the ids. The question about one command would count for another.
-    const begun = calls.get(sessionID) ?? [];
-    if (asks && begun.some((call) => call.callID === callID))
-      throw new Error('Another call of this reply has the same id.');
-    begun.push({ callID, tool });
-    if (tool === 'task' && begun.filter((call) => call.tool === 'task').length > mostSubagents)
+  const prepareSubagent = (args, begun) => {
+    if (begun.filter((call) => call.tool === 'task').length > mostSubagents)
       throw new Error(`Only ${mostSubagents} subagents can work at once. Start this one when they are done.`);
-    if (tool === 'bash' && asks) unasked.set(callID, args.command);
-    if (tool === 'task' && args.subagent_type !== 'explore')
-      throw new Error(`There is no subagent ${args.subagent_type}, only explore.`);
+    if (args.subagent_type !== 'explore') throw new Error(`There is no subagent ${args.subagent_type}, only explore.`);
     // The agent adds the content of each file that the task names like "@/etc/hosts", wherever it lies. Not in quotes.
-    if (tool === 'task' && places) args.prompt = `${args.prompt}`.replace(/(?<![\w`])@[^\s`]+/g, '`$&`');
+    if (places) args.prompt = `${args.prompt}`.replace(/(?<![\w`])@[^\s`]+/g, '`$&`');
+  };
+
+  // The file or folder that the call is about.
+  const placeOf = async (tool, args) => {
     const asked = `${{ bash: args.workdir, glob: args.path, grep: args.path }[tool] ?? args.filePath ?? ''}`;
     // The agent would make a folder of that name in the project.
     if (/^(~|\$HOME)(\/|$)/.test(asked))
@@ -55,8 +51,6 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
         `${asked} is no full path: only commands know ${asked.split('/')[0]}. The project is ${directory}.`,
       );
     const target = resolve(directory, asked);
-    // Not the work tree, which the project's own settings for git can set to any folder.
-    const reachable = [directory, ...(places ?? ['/'])];
     // A rule of the agent would refuse these as well, but then the model reads all rules and not what is wrong.
     if (tool !== 'bash' && !reachable.some((place) => isInside(target, place)))
       throw new Error(
@@ -68,59 +62,84 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const entry = await stat(target).catch(() => undefined);
     if (entry && !entry.isFile() && !entry.isDirectory())
       throw new Error(`${wanted} is no file but a pipe or device, and this tool would wait for ever.`);
-    if (tool !== 'edit' && tool !== 'write') return;
+    return { asked, target, isFile: entry?.isFile() };
+  };
 
+  // Gives the place without links, and its name for the model.
+  const placeToChange = async ({ asked, target }) => {
     const path = await withoutLinks(target);
     const project = await realpath(directory);
-    const name = isInside(path, project) ? relative(project, path) : path;
     // A link in the project can lead anywhere, and what the agent keeps for itself lies in a place that it may change.
     const own = tmpdir();
     const holders = [project, own, ...(places ?? [])].filter((place) => isInside(path, place));
     const innermost = holders.sort((one, other) => other.length - one.length)[0];
     if (places && (!innermost || innermost === own))
       throw new Error(`${asked} leads to ${path}, which is out of reach. The project is ${directory}.`);
+    const name = isInside(path, project) ? relative(project, path) : path;
     if (secrets && new RegExp(secrets.names, 'i').test(name) && !(asks && (await isUserAsked())))
       throw new Error(name + secrets.refusal);
+    return { path, name };
+  };
+
+  const checkChange = async (tool, args, place) => {
+    const { path, name } = await placeToChange(place);
     // The agent writes such a file anew with a mark in place of every umlaut.
-    const content = entry?.isFile() ? await readFile(path) : Buffer.alloc(0);
+    const content = place.isFile ? await readFile(path) : Buffer.alloc(0);
     if (!isUtf8(content) || content.includes(0))
       throw new Error(
         `${name} is not UTF-8, and this tool would damage its text. Change it with a command that keeps its encoding.`,
       );
-
-    const place = await existing(path);
-    await access(place, constants.W_OK);
+    const folder = await existing(path);
+    await access(folder, constants.W_OK);
     // The agent empties a file before it writes it anew, and what then finds no room is lost.
     const size = tool === 'write' ? byteLength(args.content) : content.length + byteLength(args.newString);
-    const disk = await statfs(place);
+    const disk = await statfs(folder);
     if (disk.blocks > 0 && disk.bavail * disk.bsize < size)
       throw new Error(`The disk is full, so ${name} was left as it is.`);
-  },
+  };
 
-  event: async ({ event: { type, properties } }) => {
-    const callID = properties?.tool?.callID;
-    if (type === 'permission.asked' && unasked.get(callID) === properties.metadata.command) unasked.delete(callID);
-  },
+  return {
+    'chat.params': async ({ sessionID }) => {
+      calls.set(sessionID, []);
+    },
 
-  // The agent asks only about the programs that it finds in a command. Without one bash can still change files, and run
-  // programs that stand in a number: x='a[$(ls)]'; [[ x -eq 0 ]]
-  'shell.env': async ({ callID }) => {
-    if (unasked.delete(callID))
-      throw new Error('The user can’t be asked about a command without a program. Write "true; " before it.');
-  },
+    'tool.execute.before': async ({ tool, sessionID, callID }, { args }) => {
+      // The model chooses the ids. The question about one command would count for another.
+      const begun = calls.get(sessionID) ?? [];
+      if (asks && begun.some((call) => call.callID === callID))
+        throw new Error('Another call of this reply has the same id.');
+      begun.push({ callID, tool });
+      if (tool === 'task') prepareSubagent(args, begun);
+      if (tool === 'bash' && asks) unasked.set(callID, args.command);
+      const place = await placeOf(tool, args);
+      if (tool === 'edit' || tool === 'write') await checkChange(tool, args, place);
+    },
 
-  'tool.execute.after': async ({ tool }, result) => {
-    if (!places || tool !== 'bash') return;
-    const { output } = result;
-    for (const [failure, way] of waysOn) if (failure.test(output)) result.output += `\n${way}`;
-  },
+    event: async ({ event: { type, properties } }) => {
+      const callID = properties?.tool?.callID;
+      if (type === 'permission.asked' && unasked.get(callID) === properties.metadata.command) unasked.delete(callID);
+    },
 
-  // The description of bash recommends a folder that no command can see, and ways to commit that fail here.
-  'tool.definition': async (_, tool) => {
-    if (temporary) tool.description = tool.description.replaceAll(join(tmpdir(), 'opencode'), temporary);
-    tool.description = tool.description.replace(/\n# Git and GitHub\n(- .*\n?)*/, '');
-  },
-});
+    // The agent asks only about the programs that it finds in a command. Without one bash can still change files, and
+    // run programs that stand in a number: x='a[$(ls)]'; [[ x -eq 0 ]]
+    'shell.env': async ({ callID }) => {
+      if (unasked.delete(callID))
+        throw new Error('The user can’t be asked about a command without a program. Write "true; " before it.');
+    },
+
+    'tool.execute.after': async ({ tool }, result) => {
+      if (!places || tool !== 'bash') return;
+      const { output } = result;
+      for (const [failure, way] of waysOn) if (failure.test(output)) result.output += `\n${way}`;
+    },
+
+    // The description of bash recommends a folder that no command can see, and ways to commit that fail here.
+    'tool.definition': async (_, tool) => {
+      if (temporary) tool.description = tool.description.replaceAll(join(tmpdir(), 'opencode'), temporary);
+      tool.description = tool.description.replace(/\n# Git and GitHub\n(- .*\n?)*/, '');
+    },
+  };
+};
 
 // AgentProcess::setAsking() makes this file when the user has changed the mode since.
 const isUserAsked = () =>
