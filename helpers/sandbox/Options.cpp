@@ -37,6 +37,10 @@ static void readOption(Options &options, const std::string &name, char **&word)
         options.commands = resolvedFolder(value);
     else if (name == "--shown")
         options.shown.push_back(resolvedFolder(value));
+    else if (name == "--view")
+        options.view = value;
+    else if (name == "--writable")
+        options.writable.push_back(value);
     else if (name == "--outside")
         options.outside = std::stoi(value);
     else

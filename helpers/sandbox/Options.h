@@ -10,7 +10,7 @@
 struct Options
 {
     std::string command;
-    /// One for `walled`, any number for `tidy`. For the last step before git: the folders in which it can write.
+    /// One, or any number for `tidy`.
     std::vector<std::string> projects;
     std::string scratch;
     std::vector<std::string> readOnly;
@@ -27,6 +27,9 @@ struct Options
     bool hasLifeline = false;
     /// The socket to the process outside, for the step inside the sandbox.
     int outside = -1;
+    /// For the last step before git: the files of its GitView, if it gets one, and the folders in which it can write.
+    std::string view;
+    std::vector<std::string> writable;
     /// With the null pointer that exec wants at its end.
     std::vector<char *> program;
 

@@ -5,6 +5,7 @@
 #include "ending.h"
 #include "freeSpace.h"
 #include "landlock.h"
+#include "Output.h"
 #include "passing.h"
 #include "process.h"
 
@@ -41,97 +42,6 @@ static constexpr std::size_t mostOutput = 100'000'000;
 static constexpr std::string_view tooMuchOutput =
     "\nBrindlark ended this command, because it had printed 100 MB. Send such output to a file.\n";
 
-namespace {
-/// Passes on what a command prints, to its standard output or error.
-class Output
-{
-public:
-    explicit Output(Descriptor target) : m_target(std::move(target))
-    {
-        int ends[2];
-        checked(pipe2(ends, O_CLOEXEC), "command");
-        m_source = Descriptor(ends[0]);
-        m_commands = Descriptor(ends[1]);
-    }
-    Output(const Output &) = delete;
-
-    /// The end for the command. Others must let go of it, or the output never ends.
-    Descriptor &commands() { return m_commands; }
-    bool isOpen() const { return m_source.isOpen(); }
-    std::size_t size() const { return m_size; }
-
-    pollfd polled() const
-    {
-        return m_waiting.empty() ? pollfd{m_source.number(), POLLIN, 0} : pollfd{m_target.number(), POLLOUT, 0};
-    }
-    /// Somebody hears what is printed.
-    bool isHeard() const { return m_target.isOpen(); }
-    /// When there is something to do. False when nobody wants the rest.
-    bool goOn()
-    {
-        if (m_waiting.empty()) {
-            const ssize_t size = read(m_source.number(), m_bytes.data(), std::min(m_bytes.size(), m_rest));
-            m_waiting = {m_bytes.data(), std::size_t(std::max<ssize_t>(size, 0))};
-            m_size += m_waiting.size();
-            if (size <= 0)
-                m_source.close();
-            if (!m_target.isOpen())
-                m_waiting = {};
-            else if (m_rest != all)
-                m_rest -= m_waiting.size();
-            return true;
-        }
-        // So little never has to wait.
-        const ssize_t size =
-            write(m_target.number(), m_waiting.data(), std::min<std::size_t>(m_waiting.size(), PIPE_BUF));
-        if (size < 0 && errno != EAGAIN)
-            return false;
-        m_waiting.remove_prefix(std::size_t(std::max<ssize_t>(size, 0)));
-        return true;
-    }
-    /// Passes on no more than what is printed already. Call it until nobody hears the rest.
-    void finish()
-    {
-        int unread = 0;
-        if (m_rest == all)
-            m_rest = ioctl(m_source.number(), FIONREAD, &unread) == 0 ? std::size_t(unread) : 0;
-        if (m_rest == 0 && m_waiting.empty())
-            silence();
-    }
-    /// Nobody hears the rest. It is still read, because a server would fail at its next line without a reader.
-    void silence()
-    {
-        m_target.close();
-        m_waiting = {};
-        m_rest = all;
-    }
-    /// With a last sentence.
-    void end(std::string_view sentence)
-    {
-        [[maybe_unused]] const ssize_t size = write(m_target.number(), sentence.data(), sentence.size());
-        m_waiting = {};
-        m_source.close();
-    }
-
-private:
-    Descriptor m_target;
-    Descriptor m_source;
-    Descriptor m_commands;
-    std::array<char, 64 * 1024> m_bytes;
-    std::string_view m_waiting;
-    std::size_t m_size = 0;
-    static constexpr std::size_t all = std::numeric_limits<std::size_t>::max();
-    std::size_t m_rest = all;
-};
-}
-
-static bool isSameFile(const Descriptor &one, const Descriptor &other)
-{
-    struct stat first, second;
-    return fstat(one.number(), &first) == 0 && fstat(other.number(), &second) == 0 && first.st_dev == second.st_dev &&
-           first.st_ino == second.st_ino;
-}
-
 static void becomeBash(const std::string &command, const std::array<int, streamCount> &streams, bool hasWalls)
 {
     // The program ends the group of a command that shall end.
@@ -153,8 +63,139 @@ static void becomeBash(const std::string &command, const std::array<int, streamC
 // the command is over a while after its shell. Until then the server can say where it listens.
 static constexpr auto lastWords = 2s;
 
-// Stays until the command has ended and all that it has started to print. When the stand-in is killed before the
-// command is over, the command goes with it.
+namespace {
+/// Stays until the command has ended and all that it has started to print. When the stand-in is killed before the
+/// command is over, the command goes with it.
+class Keeper
+{
+public:
+    Keeper(Descriptor standIn, const std::string &command, std::vector<Descriptor> streams, bool hasWalls);
+
+    void keep();
+
+private:
+    void start(const std::string &command, const Descriptor &input, bool hasWalls);
+    void end(int signal);
+    void tellStatus();
+    /// False when the stand-in was killed.
+    bool hearStandIn();
+    void finishOutputs();
+    void passOn(Output &output);
+    void limitOutputs();
+    std::size_t printed() const { return m_outputs[0].size() + m_outputs[1].size(); }
+
+    Descriptor m_standIn;
+    std::array<Output, 2> m_outputs;
+    /// Whoever hears output and errors as one wants them in their order.
+    const std::size_t m_errors;
+    pid_t m_bash = 0;
+    /// Open as long as the shell runs.
+    Descriptor m_life;
+    bool m_wasStopped = false;
+    std::chrono::steady_clock::time_point m_over;
+};
+}
+
+Keeper::Keeper(Descriptor standIn, const std::string &command, std::vector<Descriptor> streams, bool hasWalls)
+    : m_standIn(std::move(standIn))
+    , m_outputs{Output(std::move(streams[1])), Output(std::move(streams[2]))}
+    , m_errors(m_outputs[0].hasSameTarget(m_outputs[1]) ? 0 : 1)
+{
+    start(command, streams[0], hasWalls);
+    // With the streams goes the command's input: whoever writes to a command notices when it has closed that.
+    for (Output &output : m_outputs)
+        output.commands().close();
+}
+
+void Keeper::start(const std::string &command, const Descriptor &input, bool hasWalls)
+{
+    m_bash = startProcess([&] {
+        becomeBash(command, {input.number(), m_outputs[0].commands().number(), m_outputs[m_errors].commands().number()},
+            hasWalls);
+    });
+    m_life = Descriptor(checked(syscall(SYS_pidfd_open, m_bash, 0), "command"));
+}
+
+void Keeper::end(int signal)
+{
+    m_wasStopped = true;
+    // It may not have a group yet.
+    if (kill(-m_bash, signal) != 0)
+        kill(m_bash, signal);
+}
+
+void Keeper::tellStatus()
+{
+    int waited = 0;
+    waitpid(m_bash, &waited, 0);
+    const EndOfCommand news = {exitStatus(waited), printed(), WIFSIGNALED(waited) ? WTERMSIG(waited) : 0, m_wasStopped};
+    [[maybe_unused]] const ssize_t sent = send(m_standIn.number(), &news, sizeof news, MSG_NOSIGNAL);
+    m_standIn.close();
+}
+
+bool Keeper::hearStandIn()
+{
+    char signal = 0;
+    const bool isThere = read(m_standIn.number(), &signal, 1) == 1;
+    end(isThere ? signal : SIGKILL);
+    return isThere;
+}
+
+// The shell has ended, and what it has started had its time.
+void Keeper::finishOutputs()
+{
+    for (Output &output : m_outputs)
+        output.finish();
+    if (!m_outputs[0].isHeard() && !m_outputs[1].isHeard())
+        tellStatus();
+}
+
+void Keeper::passOn(Output &output)
+{
+    if (output.goOn())
+        return;
+    if (m_life.isOpen())
+        output.end({});
+    else
+        output.silence();
+}
+
+void Keeper::limitOutputs()
+{
+    if (!m_standIn.isOpen() || printed() <= mostOutput || !(m_outputs[0].isOpen() || m_outputs[1].isOpen()))
+        return;
+    end(SIGKILL);
+    m_outputs[0].end({});
+    m_outputs[1].end(tooMuchOutput);
+}
+
+void Keeper::keep()
+{
+    while (m_life.isOpen() || m_outputs[0].isOpen() || m_outputs[1].isOpen()) {
+        const bool isEnding = m_standIn.isOpen() && !m_life.isOpen();
+        std::array polled = {pollfd{m_standIn.number(), POLLIN, 0}, pollfd{m_life.number(), POLLIN, 0},
+            m_outputs[0].polled(), m_outputs[1].polled()};
+        poll(polled.data(), polled.size(), isEnding ? 20 : -1);
+        if (isEnding && std::chrono::steady_clock::now() > m_over) {
+            finishOutputs();
+            if (!m_standIn.isOpen())
+                continue;
+        }
+        if (polled[0].revents && !hearStandIn())
+            break;
+        if (polled[1].revents) {
+            m_life.close();
+            m_over = std::chrono::steady_clock::now() + lastWords;
+        }
+        for (std::size_t i = 0; i < m_outputs.size(); ++i)
+            if (polled[2 + i].revents)
+                passOn(m_outputs[i]);
+        limitOutputs();
+    }
+    if (m_standIn.isOpen())
+        tellStatus();
+}
+
 static void keepCommand(Descriptor standIn, bool hasWalls)
 {
     std::string command;
@@ -163,76 +204,7 @@ static void keepCommand(Descriptor standIn, bool hasWalls)
         return;
     signal(SIGCHLD, SIG_DFL);
     signal(SIGPIPE, SIG_IGN);
-    // Whoever hears output and errors as one wants them in their order.
-    const std::size_t errors = isSameFile(streams[1], streams[2]) ? 0 : 1;
-    std::array outputs = {Output(std::move(streams[1])), Output(std::move(streams[2]))};
-    const pid_t bash = startProcess([&] {
-        becomeBash(command, {streams[0].number(), outputs[0].commands().number(), outputs[errors].commands().number()},
-            hasWalls);
-    });
-    // Whoever writes to a command notices when it has closed its input.
-    streams.clear();
-    for (Output &output : outputs)
-        output.commands().close();
-
-    Descriptor life(checked(syscall(SYS_pidfd_open, bash, 0), "command"));
-    bool wasStopped = false;
-    const auto end = [&](int number) {
-        wasStopped = true;
-        // It may not have a group yet.
-        if (kill(-bash, number) != 0)
-            kill(bash, number);
-    };
-    const auto tellStatus = [&] {
-        int waited = 0;
-        waitpid(bash, &waited, 0);
-        const EndOfCommand news = {exitStatus(waited), outputs[0].size() + outputs[1].size(),
-            WIFSIGNALED(waited) ? WTERMSIG(waited) : 0, wasStopped};
-        [[maybe_unused]] const ssize_t sent = send(standIn.number(), &news, sizeof news, MSG_NOSIGNAL);
-        standIn.close();
-    };
-    std::chrono::steady_clock::time_point over;
-    while (life.isOpen() || outputs[0].isOpen() || outputs[1].isOpen()) {
-        std::array polled = {pollfd{standIn.number(), POLLIN, 0}, pollfd{life.number(), POLLIN, 0}, outputs[0].polled(),
-            outputs[1].polled()};
-        const bool isWaiting = standIn.isOpen() && !life.isOpen();
-        poll(polled.data(), polled.size(), isWaiting ? 20 : -1);
-        if (isWaiting && std::chrono::steady_clock::now() > over) {
-            for (Output &output : outputs)
-                output.finish();
-            if (!outputs[0].isHeard() && !outputs[1].isHeard()) {
-                tellStatus();
-                continue;
-            }
-        }
-        char number = 0;
-        if (polled[0].revents && read(standIn.number(), &number, 1) != 1) {
-            end(SIGKILL);
-            break;
-        }
-        if (number != 0)
-            end(number);
-        if (polled[1].revents) {
-            life.close();
-            over = std::chrono::steady_clock::now() + lastWords;
-        }
-        for (std::size_t i = 0; i < outputs.size(); ++i) {
-            if (!polled[2 + i].revents || outputs[i].goOn())
-                continue;
-            if (life.isOpen())
-                outputs[i].end({});
-            else
-                outputs[i].silence();
-        }
-        if (standIn.isOpen() && outputs[0].size() + outputs[1].size() > mostOutput &&
-            (outputs[0].isOpen() || outputs[1].isOpen())) {
-            end(SIGKILL);
-            outputs[0].end({});
-            outputs[1].end(tooMuchOutput);
-        }
-    }
-    if (standIn.isOpen())
-        tellStatus();
+    Keeper(std::move(standIn), command, std::move(streams), hasWalls).keep();
 }
 
 // ---- In the program's walls

@@ -1,7 +1,9 @@
 #include "masks.h"
 
 #include "checked.h"
+#include "covers.h"
 #include "mounts.h"
+#include "names.h"
 #include "process.h"
 #include "repositories.h"
 
@@ -28,134 +30,13 @@
 #include <sys/statvfs.h>
 #include <sys/syscall.h>
 
-static constexpr std::uint64_t unopenable =
-    MOUNT_ATTR_RDONLY | MOUNT_ATTR_NODEV | MOUNT_ATTR_NOEXEC | MOUNT_ATTR_NOSUID;
-
-static bool isSecret(const std::string &path)
-{
-    // Python's public list of certificates. Covered, a new environment could be neither used nor removed.
-    if (('/' + path).ends_with("/certifi/cacert.pem"))
-        return false;
-    std::string name = path.substr(path.rfind('/') + 1);
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
-    return name.starts_with(".env") || name.ends_with(".key") || name.ends_with(".pem");
-}
-
-// The agent runs the plugins that these hold or name, whatever its configuration says. It looks for them in the
-// project's folder and in all folders above.
-static constexpr std::string_view agentSettings[] = {".opencode", "opencode.json", "opencode.jsonc"};
-
-// The agent hands the nearest of these to the model whenever it reads a file, wherever a link leads and however large
-// it is. The skills it reads at its start.
-static bool isInstructions(std::string_view path)
-{
-    static constexpr std::string_view names[] = {"AGENTS.md", "CLAUDE.md", "CONTEXT.md", "SKILL.md"};
-    return std::ranges::count(names, path.substr(path.rfind('/') + 1)) > 0;
-}
-
-static constexpr off_t largestInstructions = 1'000'000;
-
-// Git takes a folder for a repository by what lies in it. One can lead to another, whose settings count.
-static constexpr std::string_view partsOfRepositories[] = {"HEAD", "commondir", "objects", "refs"};
-
-static bool isRepository(const std::set<std::string> &parts)
-{
-    return parts.contains("HEAD") &&
-           (parts.contains("commondir") || (parts.contains("objects") && parts.contains("refs")));
-}
-
-static bool isInRepository(const std::string &path)
-{
-    return ('/' + path + '/').find("/.git/") != std::string::npos;
-}
-
-// Build tools load settings such as .env.local when they find a file of that name, and give up when it can't be read.
-static bool isLoadedByTools(std::string_view path)
-{
-    static constexpr const char *templates[] = {"example", "sample", "template", "dist"};
-    return path.substr(path.rfind('/') + 1).starts_with(".env") &&
-           std::ranges::none_of(templates, [&](const char *end) { return path.ends_with(end); });
-}
-
-// Watching so many folders would use up the system's limit. Git keeps objects also for submodules and for git-lfs.
-static bool isTooLargeToWatch(const std::string &path)
-{
-    const std::string whole = '/' + path + '/';
-    return whole.find("/node_modules/") != std::string::npos ||
-           (isInRepository(path) && whole.find("/objects/") != std::string::npos);
-}
-
 // The kernel follows no more on one path.
 static constexpr int mostLinks = 40;
 
+static constexpr off_t largestInstructions = 1'000'000;
+
 // Below this a path can soon name nothing any more, so somebody inside could keep a secret there for the next start.
 static constexpr std::size_t longestPath = 3000;
-
-static void hide(const std::string &path)
-{
-    int result = mount("hidden", path.c_str(), "tmpfs", MS_RDONLY | MS_NOSUID | MS_NODEV, "mode=755");
-    if (result != 0 && errno == ENOTDIR)
-        result = mount("/dev/null", path.c_str(), nullptr, MS_BIND, nullptr);
-    // It can be gone by now. Where we can't come, the program inside can't either.
-    if (result != 0 && errno != ENOENT && errno != EACCES)
-        checked(result, path.c_str());
-}
-
-static void hideContent(const Descriptor &folder)
-{
-    if (fchdir(folder.number()) == 0)
-        mount("hidden", ".", "tmpfs", MS_RDONLY, nullptr);
-}
-
-static void cover(const Descriptor &target, const Descriptor &source, std::uint64_t attributes)
-{
-    // Somebody inside may have made so many secrets that the next real one would stay open.
-    if (!mountOver(target, source, attributes) && errno == ENOSPC)
-        checked(-1, "no more covers");
-}
-
-// Where covers are made. Inside the sandbox it is a tmpfs.
-static constexpr const char *coverSources = "/dev/shm";
-
-// Puts a file over it that can't be opened. Git takes that one for the same, or it could show no changes of the
-// project.
-static void coverWithUnreadable(const Descriptor &file, const struct stat &status)
-{
-    std::string name = coverSources + std::string("/XXXXXX");
-    const Descriptor source(checked(mkostemp(name.data(), O_CLOEXEC), "cover"));
-    const timespec times[] = {status.st_atim, status.st_mtim};
-    checked(fchmod(source.number(), 0), "cover");
-    checked(ftruncate(source.number(), status.st_size), "cover");
-    checked(futimens(source.number(), times), "cover");
-    cover(file, source, unopenable);
-    // Only a file with a name can be mounted.
-    unlink(name.c_str());
-}
-
-// An empty folder over a folder, and a dangling link over anything else: no folder can be mounted there.
-static void coverWithNothing(const Descriptor &entry, bool isFolder)
-{
-    std::string folder = coverSources + std::string("/XXXXXX");
-    checked(mkdtemp(folder.data()) ? 0 : -1, "cover");
-    const std::string source = isFolder ? folder : folder + "/link";
-    if (!isFolder)
-        checked(symlink("/hidden-by-the-sandbox", source.c_str()), "cover");
-    cover(entry, Descriptor(checked(open(source.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC), "cover")), unopenable);
-    unlink(source.c_str());
-    rmdir(folder.c_str());
-}
-
-// They are the machine's own, so root could change their rights for everybody. They can still be read and written.
-static void protectDevices()
-{
-    mount_attr readOnly = {};
-    readOnly.attr_set = MOUNT_ATTR_RDONLY;
-    for (const std::filesystem::directory_entry &entry : std::filesystem::directory_iterator("/dev")) {
-        if (std::filesystem::is_character_file(entry.symlink_status()))
-            checked(
-                syscall(SYS_mount_setattr, AT_FDCWD, entry.path().c_str(), 0, &readOnly, sizeof readOnly), "device");
-    }
-}
 
 namespace {
 struct CloseFolder
@@ -173,9 +54,6 @@ public:
         , m_isRepository(isRepository)
         , m_missingSubmodules(std::move(missingSubmodules))
     {
-        struct stat status;
-        checked(stat(coverSources, &status), "covers");
-        m_coverDevice = status.st_dev;
     }
 
     /// Folders, and files that only root may read.
@@ -187,8 +65,19 @@ public:
     void readNews();
 
 private:
+    struct Content
+    {
+        /// What tells that the folder is or holds a repository.
+        std::set<std::string> parts;
+        /// They are still to be covered.
+        std::vector<std::string> folders;
+    };
+
     Descriptor open(const std::string &path, int flags) const;
+    std::string place(const std::string &path) const { return (m_isRepository ? ".git/" : "") + path; }
     bool coverFolder(const std::string &path);
+    Content coverEntries(const Descriptor &folder, const std::string &path);
+    void coverGit(const std::string &path);
     bool coverCopies(const std::filesystem::path &folder);
     void coverFile(const std::string &path);
     void coverInstructions(const std::string &path);
@@ -203,10 +92,7 @@ private:
     bool m_isRepository;
     std::vector<std::string> m_missingSubmodules;
     Descriptor m_news{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
-    /// What tools pass over, because it is no file.
-    Descriptor m_device{::open("/dev/null", O_PATH | O_CLOEXEC)};
-    /// Tells covers from what they cover.
-    dev_t m_coverDevice = 0;
+    const dev_t m_coverDevice = deviceOfCovers();
     /// The watched folders, by the number that news of them carry. Paths are relative to the project.
     std::map<int, std::string> m_folders;
     /// Those of the system with files that only root may read. To exchange one takes its cover away, as passwd does.
@@ -250,7 +136,7 @@ void Masks::coverFile(const std::string &path)
         !(S_ISREG(status.st_mode) || S_ISFIFO(status.st_mode)))
         return;
     if (isLoadedByTools(path))
-        cover(file, m_device, unopenable);
+        coverWithDevice(file);
     else
         coverWithUnreadable(file, status);
 }
@@ -280,7 +166,7 @@ void Masks::coverRepository(const std::string &path)
     const Descriptor repository = open(path, O_PATH | O_NOFOLLOW);
     struct statvfs status;
     if (repository.isOpen() && fstatvfs(repository.number(), &status) == 0 && !(status.f_flag & ST_RDONLY))
-        cover(repository, repository, MOUNT_ATTR_RDONLY);
+        makeReadOnly(repository);
 }
 
 // Whoever exchanges a link on the way to a repository, or a folder above that link, exchanges the repository. A mount
@@ -296,7 +182,7 @@ void Masks::holdLinks(const std::filesystem::path &path, int most)
         if (size <= 0)
             continue;
         for (std::filesystem::path held = inside; !held.empty(); held = held.parent_path())
-            cover(open(held, O_PATH | O_NOFOLLOW), open(held, O_PATH | O_NOFOLLOW), 0);
+            keepInPlace(open(held, O_PATH | O_NOFOLLOW));
         std::filesystem::path next = way.parent_path() / std::string(target, std::size_t(size));
         while (++part != path.end())
             next /= *part;
@@ -345,30 +231,22 @@ bool Masks::coverCopies(const std::filesystem::path &folder)
     return true;
 }
 
-// True when there is a repository in the folder or below it.
-bool Masks::coverFolder(const std::string &path)
+// Any folder can be called ".git", with secrets in it.
+void Masks::coverGit(const std::string &path)
 {
-    const Descriptor folder = open(path, O_RDONLY | O_DIRECTORY);
-    if (!folder.isOpen()) {
-        // Closed to us, but its owner inside could open it later.
-        if (errno == EACCES)
-            cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
-        return false;
+    coverFolder(path);
+    if (m_isFirst) {
+        m_repositories.insert(path);
+        const std::filesystem::path repository = namedRepository(m_path / path);
+        holdLinks(repository, mostLinks);
+        holdLinks(sharedRepository(repository), mostLinks);
     }
-    if (path.size() > longestPath) {
-        hideContent(folder);
-        return false;
-    }
-    if (coverCopies(path))
-        return false;
-    // Before it is read, so that nothing falls between.
-    const std::string place = (m_isRepository ? ".git/" : "") + path;
-    if (!isTooLargeToWatch(place))
-        m_folders[watch(folder)] = path;
+    coverRepository(path);
+}
 
-    std::vector<std::string> folders;
-    std::set<std::string> parts;
-    bool holdsRepository = false;
+Masks::Content Masks::coverEntries(const Descriptor &folder, const std::string &path)
+{
+    Content content;
     const std::unique_ptr<DIR, CloseFolder> entries(fdopendir(dup(folder.number())));
     while (const dirent *entry = entries ? readdir(entries.get()) : nullptr) {
         const std::string name = entry->d_name;
@@ -376,47 +254,58 @@ bool Masks::coverFolder(const std::string &path)
         if (name == "." || name == "..")
             continue;
         if (std::ranges::count(partsOfRepositories, name) > 0)
-            parts.insert(name);
+            content.parts.insert(name);
         if (name == ".git") {
-            holdsRepository = true;
-            // Any folder can be given this name, with the secrets in it.
-            coverFolder(inner);
-            if (m_isFirst) {
-                m_repositories.insert(inner);
-                const std::filesystem::path repository = namedRepository(m_path / inner);
-                holdLinks(repository, mostLinks);
-                holdLinks(sharedRepository(repository), mostLinks);
-            }
-            coverRepository(inner);
+            coverGit(inner);
             continue;
         }
         // Some disks don't tell what an entry is.
         if (entry->d_type == DT_DIR || entry->d_type == DT_UNKNOWN)
-            folders.push_back(inner);
+            content.folders.push_back(inner);
         if (entry->d_type != DT_DIR && isSecret(inner))
             coverFile(inner);
         if (isInstructions(inner))
             coverInstructions(inner);
         // Git and the agent read files there at their start, and would wait for ever.
-        if (entry->d_type == DT_FIFO && isInRepository(place))
+        if (entry->d_type == DT_FIFO && isInRepository(place(path)))
             coverWithNothing(open(inner, O_PATH | O_NOFOLLOW), false);
     }
-    for (const std::string &inner : folders)
+    return content;
+}
+
+// True when there is a repository in the folder or below it.
+bool Masks::coverFolder(const std::string &path)
+{
+    const Descriptor folder = open(path, O_RDONLY | O_DIRECTORY);
+    // Closed to us, but its owner inside could open it later.
+    if (!folder.isOpen() && errno == EACCES)
+        makeReadOnly(open(path, O_PATH));
+    if (folder.isOpen() && path.size() > longestPath)
+        hideContent(folder);
+    if (!folder.isOpen() || path.size() > longestPath || coverCopies(path))
+        return false;
+    // Before it is read, so that nothing falls between.
+    if (!isTooLargeToWatch(place(path)))
+        m_folders[watch(folder)] = path;
+
+    const Content content = coverEntries(folder, path);
+    bool holdsRepository = content.parts.contains(".git");
+    for (const std::string &inner : content.folders)
         holdsRepository |= coverFolder(inner);
     if (m_isFirst && std::ranges::find(m_missingSubmodules, path) != m_missingSubmodules.end()) {
-        cover(open(path, O_PATH), open(path, O_PATH), MOUNT_ATTR_RDONLY);
+        makeReadOnly(open(path, O_PATH));
         return true;
     }
     // Also one with a name of its own, as beside worktrees.
-    if (path != "." && !isInRepository(place) && isRepository(parts)) {
+    if (path != "." && !isInRepository(place(path)) && isRepository(content.parts)) {
         if (m_isFirst)
             m_repositories.insert(path);
         coverRepository(path);
         return true;
     }
-    // A mount point can't be renamed, so nothing else can replace the repository.
+    // Nothing else can take the place of the repository then.
     if (m_isFirst && holdsRepository && path != ".")
-        cover(open(path, O_PATH), open(path, O_PATH), 0);
+        keepInPlace(open(path, O_PATH));
     return holdsRepository;
 }
 

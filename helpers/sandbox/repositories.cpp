@@ -166,7 +166,7 @@ std::vector<std::string> repositoryElsewhere(const std::string &project)
 }
 
 // Git takes names from an index as they are, and somebody else may have written it.
-static bool isInside(const fs::path &project, const fs::path &path)
+static bool isPlainlyIn(const fs::path &project, const fs::path &path)
 {
     const bool isPlain = path.is_relative() && std::ranges::none_of(path, [](const fs::path &part) {
         return part.empty() || part == "." || part == ".." || part == ".git";
@@ -186,7 +186,7 @@ static void findMissingSubmodules(
         const std::string_view name = file.substr(file.find('\t') + 1);
         const fs::path path = repository / name;
         // In a submodule whose .git is empty, git answers from the outer repository, with the submodule itself as "./".
-        if (!file.starts_with(submodule) || !isInside(project, path))
+        if (!file.starts_with(submodule) || !isPlainlyIn(project, path))
             continue;
         if (fs::exists(fs::symlink_status(project / path / ".git")))
             findMissingSubmodules(project, path, missing);

@@ -4,7 +4,7 @@
 
 /// Which names promise a secret. The lists differ on purpose: the less harm a wrong guess does, the longer the list.
 ///
-/// helpers/sandbox/masks.cpp and resources/tools/brindlark-git have the first one again, because they link nothing of
+/// helpers/sandbox/names.cpp and resources/tools/brindlark-git have the first one again, because they link nothing of
 /// ours.
 namespace SecretNames {
 /// What the agent can't open, so no edit of it can have been approved. Takes a file's name.

@@ -78,9 +78,9 @@ static void becomeWalled(const std::string &view, const std::vector<std::string>
         // Else a filter could read what the user types in the terminal where the application was started, and signal
         // us.
         "--new-session"};
-    std::vector<std::string> step = {self, "git-inside", "--project", "/dev"};
+    std::vector<std::string> step = {self, "git-inside", "--writable", "/dev"};
     if (!view.empty())
-        step.insert(step.end(), {"--read-only", view});
+        step.insert(step.end(), {"--view", view});
     const auto add = [&](std::initializer_list<std::string> more) { words.insert(words.end(), more); };
     // Root also works in the repositories of others. It would see no owners in a user namespace, and git refuses them.
     if (getuid() == 0)
@@ -99,7 +99,7 @@ static void becomeWalled(const std::string &view, const std::vector<std::string>
             continue;
         fcntl(folder.number(), F_SETFD, 0);
         add({"--bind-fd", std::to_string(folder.number()), path});
-        step.insert(step.end(), {"--project", path});
+        step.insert(step.end(), {"--writable", path});
         // It names other repositories, in which git runs with their own settings.
         if (path.ends_with("/objects")) {
             mkdirat(folder.number(), "info", 0777);
@@ -119,7 +119,7 @@ static void becomeWalled(const std::string &view, const std::vector<std::string>
 }
 
 // Gives the exit status, or nothing when the walls did not stand, and so the program did not run.
-static std::optional<int> runWalled(const std::function<void(const Descriptor &news)> &work)
+static std::optional<int> runBehindWalls(const std::function<void(const Descriptor &news)> &work)
 {
     if (!hasLandlock())
         return std::nullopt;
@@ -151,11 +151,11 @@ static void giveUpRights()
 int runGitInside(const Options &options)
 {
     checked(enterOwnMounts() ? 0 : -1, "mounts");
-    for (const std::string &files : options.readOnly)
-        GitView::mount(files);
+    if (!options.view.empty())
+        GitView::mount(options.view);
     giveUpRights();
     refuseConnections();
-    refuseToWrite(options.projects);
+    refuseToWrite(options.writable);
     become(options.program[0], options.program);
     return 125;
 }
@@ -174,7 +174,7 @@ static int runWithoutWalls(const Options &options)
 {
     // What hinders the walls may lie in this repository, and on purpose.
     std::string nothing = "/usr/bin/true";
-    if (runWalled([&](const Descriptor &news) { becomeWalled({}, {}, {nothing.data(), nullptr}, news); })) {
+    if (runBehindWalls([&](const Descriptor &news) { becomeWalled({}, {}, {nothing.data(), nullptr}, news); })) {
         std::cerr << "Git can't be kept in a sandbox in this repository. If you trust it, use Git in a terminal.\n";
         return 125;
     }
@@ -213,7 +213,7 @@ int runGit(const Options &options)
         index.reset();
     if (index)
         writable.push_back(index->folder());
-    const std::optional<int> status = runWalled([&](const Descriptor &news) {
+    const std::optional<int> status = runBehindWalls([&](const Descriptor &news) {
         if (index)
             setenv("GIT_INDEX_FILE", (index->folder() + "/index").c_str(), 1);
         // What git only reads stays with the user. In the view it could not tell that a file is gone whose folder a
