@@ -188,10 +188,13 @@ static void findMissingSubmodules(
         // In a submodule whose .git is empty, git answers from the outer repository, with the submodule itself as "./".
         if (!file.starts_with(submodule) || !isPlainlyIn(project, path))
             continue;
-        if (fs::exists(fs::symlink_status(project / path / ".git")))
-            findMissingSubmodules(project, path, missing);
-        else
+        // Of a folder that the user can't enter, or whose path is too long, nothing is known.
+        std::error_code unknown;
+        const fs::file_type entry = fs::symlink_status(project / path / ".git", unknown).type();
+        if (entry == fs::file_type::not_found)
             missing.push_back(path);
+        else if (entry != fs::file_type::none)
+            findMissingSubmodules(project, path, missing);
     }
 }
 

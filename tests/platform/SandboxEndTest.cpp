@@ -224,12 +224,21 @@ private slots:
         QVERIFY(shell.run("git commit --allow-empty -m x || echo x >>../main/.git/config") != 0);
     }
 
-    void startsBesideASubmoduleWithAnEmptyRepository()
+    void startsBesideAnySubmodule_data()
     {
+        QTest::addColumn<QByteArray>("state");
+        QTest::newRow("with an empty repository") << "add sub; mkdir -p sub/.git"_ba;
+        QTest::newRow("that can't be entered") << "add sub; mkdir -m 0 sub"_ba;
+        QTest::newRow("whose path just fits") << "touch sub; add sub$(yes /d | tr -d '\n' |"
+                                                 "head -c $(((4088 - ${#PWD}) / 2 * 2)))"_ba;
+    }
+    void startsBesideAnySubmodule()
+    {
+        QFETCH(QByteArray, state);
         const SandboxUser user(person);
-        user.run("cd project; git init -q; mkdir -p hollow/.git; git update-index --add --cacheinfo 160000," +
-                 QByteArray(40, '1') + ",hollow");
-        QCOMPARE(WalledShell(user).run("! git init hollow"), 0);
+        user.run("add() { git update-index --add --cacheinfo 160000," + QByteArray(40, '1') +
+                 ",$1; }; cd project; git init -q;" + state);
+        QCOMPARE(WalledShell(user).run("! git init sub"), 0);
     }
 
     void takesNoSubmoduleAtItsWord()
