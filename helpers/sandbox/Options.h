@@ -37,6 +37,8 @@ struct Options
     /// The project, and its repository where that lies elsewhere: what is at the path when the walls are begun, by its
     /// device and its number there.
     std::map<std::string, std::pair<dev_t, ino_t>> folders;
+    /// Relative to the project.
+    std::vector<std::string> missingSubmodules;
 };
 
 /// The real path, so that what is judged, mounted and allowed is the same folder. Throws when there is none.

@@ -392,7 +392,6 @@ static void enterSandbox(pid_t inside)
 
 pid_t startMasks(const Options &options, const std::vector<std::string> &hidden, pid_t inside, const Descriptor &ready)
 {
-    const std::vector<std::string> missing = missingSubmodules(options.project());
     return startProcess([&] {
         const Descriptor sandbox(checked(syscall(SYS_pidfd_open, inside, 0), "sandbox"));
         enterSandbox(inside);
@@ -406,7 +405,7 @@ pid_t startMasks(const Options &options, const std::vector<std::string> &hidden,
         std::vector<Masks> all;
         for (const auto &[folder, number] : options.folders) {
             const bool isProject = folder == options.project();
-            all.emplace_back(folder, !isProject, isProject ? missing : std::vector<std::string>());
+            all.emplace_back(folder, !isProject, isProject ? options.missingSubmodules : std::vector<std::string>());
         }
         all.front().hideAll(hidden);
         std::ranges::for_each(all, &Masks::coverAll);

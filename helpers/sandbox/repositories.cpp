@@ -14,32 +14,34 @@
 
 namespace fs = std::filesystem;
 
-GitPlaceholder::GitPlaceholder(const std::string &project)
+Placeholder::Placeholder(const std::string &path, mode_t mode)
 {
-    const std::string path = project + "/.git";
     for (;;) {
-        mkdir(path.c_str(), 0755);
+        mkdir(path.c_str(), mode);
         Descriptor folder(open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+        struct stat held, found;
+        if (!folder.isOpen() || fstat(folder.number(), &held) != 0)
+            return;
         std::error_code unreadable;
-        if (!folder.isOpen() || !fs::is_empty(path, unreadable) || unreadable)
+        if (mode & mark ? !(held.st_mode & mark) : !fs::is_empty(path, unreadable) || unreadable)
             return;
         // Another sandbox of this project may remove the folder before we hold it.
-        struct stat held, found;
-        if (flock(folder.number(), LOCK_SH) == 0 && fstat(folder.number(), &held) == 0 &&
-            lstat(path.c_str(), &found) == 0 && held.st_ino == found.st_ino) {
+        if (flock(folder.number(), LOCK_SH) == 0 && lstat(path.c_str(), &found) == 0 && held.st_ino == found.st_ino) {
             m_folder = std::move(folder);
             return;
         }
     }
 }
 
-GitPlaceholder::~GitPlaceholder()
+Placeholder::~Placeholder()
 {
     // The user may have moved the project.
     std::error_code gone;
     const fs::path path = fs::read_symlink("/proc/self/fd/" + std::to_string(m_folder.number()), gone);
-    if (m_folder.isOpen() && flock(m_folder.number(), LOCK_EX | LOCK_NB) == 0)
-        rmdir(path.c_str());
+    struct stat status;
+    if (m_folder.isOpen() && flock(m_folder.number(), LOCK_EX | LOCK_NB) == 0 && rmdir(path.c_str()) != 0 &&
+        fstat(m_folder.number(), &status) == 0 && status.st_mode & mark)
+        fchmod(m_folder.number(), status.st_mode & ~mark);
 }
 
 static std::string outputOfGit(std::vector<std::string> arguments, char *const *environment)
@@ -198,24 +200,26 @@ static void findMissingSubmodules(
     }
 }
 
-// Follows no link, which somebody may put there at any moment.
-static void makeFolders(const std::string &project, const fs::path &path)
-{
-    Descriptor folder(open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-    for (const fs::path &part : path) {
-        mkdirat(folder.number(), part.c_str(), 0777);
-        folder = Descriptor(openat(folder.number(), part.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-        if (!folder.isOpen())
-            return;
-    }
-}
-
 std::vector<std::string> missingSubmodules(const std::string &project)
 {
     std::vector<std::string> missing;
     findMissingSubmodules(project, {}, missing);
-    // As git does it when it clones. What is not there can't be covered.
-    for (const std::string &folder : missing)
-        makeFolders(project, folder);
     return missing;
+}
+
+std::forward_list<Placeholder> makeFolders(const std::string &project, const std::vector<std::string> &paths)
+{
+    std::forward_list<Placeholder> made;
+    for (const fs::path path : paths) {
+        // Follows no link, which somebody may put there at any moment.
+        Descriptor folder(open(project.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+        for (const fs::path &part : path) {
+            made.emplace_front(
+                "/proc/self/fd/" + std::to_string(folder.number()) + '/' + part.string(), Placeholder::mark | 0777);
+            folder = Descriptor(openat(folder.number(), part.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+            if (!folder.isOpen())
+                break;
+        }
+    }
+    return made;
 }

@@ -3,8 +3,10 @@
 #include "platform/Descriptor.h"
 
 #include <filesystem>
+#include <forward_list>
 #include <optional>
 #include <string>
+#include <sys/stat.h>
 #include <vector>
 
 /// A repository's settings name commands, and the application runs git in the project outside the sandbox. So the
@@ -28,17 +30,21 @@ struct Repository
 /// Nothing when there is none around the folder, or when the user doesn't trust its owner.
 std::optional<Repository> findRepository(const std::string &folder);
 
-/// For a project without a repository: an empty `.git`, which git takes for none, so that it can be covered. The last
-/// sandbox of the project removes it.
-class GitPlaceholder
+/// A folder that is there only because nothing else can be covered. The last sandbox of the project removes it, unless
+/// it is in use by then.
+class Placeholder
 {
 public:
-    explicit GitPlaceholder(const std::string &project);
-    ~GitPlaceholder();
-    GitPlaceholder(const GitPlaceholder &) = delete;
+    /// Tells the folder of a submodule that we have made from one that git has: the sticky bit.
+    static constexpr mode_t mark = S_ISVTX;
+
+    /// Without the mark in its mode any empty folder is taken for ours. Git takes an empty `.git` for none.
+    explicit Placeholder(const std::string &path, mode_t mode = 0755);
+    ~Placeholder();
+    Placeholder(const Placeholder &) = delete;
 
 private:
-    /// The empty folder with a shared lock, or nothing when the project has a repository.
+    /// With a shared lock. Closed when the folder is not ours.
     Descriptor m_folder;
 };
 
@@ -52,3 +58,5 @@ std::vector<std::string> repositoryElsewhere(const std::string &project);
 
 /// The folders of submodules that have not been fetched, relative to the project.
 std::vector<std::string> missingSubmodules(const std::string &project);
+/// Makes those that the user has deleted. The innermost is the first to go.
+std::forward_list<Placeholder> makeFolders(const std::string &project, const std::vector<std::string> &paths);

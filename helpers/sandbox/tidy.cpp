@@ -29,6 +29,6 @@ int tidy(const Options &options)
     // To hold a placeholder and let it go removes it, unless it is in use.
     for (const std::string &project : options.projects)
         if (fs::is_directory(project + "/.git", unreadable))
-            const GitPlaceholder removed(project);
+            const Placeholder removed(project + "/.git");
     return 0;
 }

@@ -216,7 +216,9 @@ int runWalled(Options options, Caller &caller)
     options.folders[options.project()] = folderWithoutLinks(options.project());
     for (const std::string &folder : repositoryElsewhere(options.project()))
         options.folders[folder] = folderWithoutLinks(folder);
-    const GitPlaceholder placeholder(options.project());
+    const Placeholder repository(options.project() + "/.git");
+    options.missingSubmodules = missingSubmodules(options.project());
+    const std::forward_list<Placeholder> submodules = makeFolders(options.project(), options.missingSubmodules);
     const EndOfAll endOfAll;
     std::vector<Descriptor> needed;
     Descriptor commands;

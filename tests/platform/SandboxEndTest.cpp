@@ -241,6 +241,25 @@ private slots:
         QCOMPARE(WalledShell(user).run("! git init sub"), 0);
     }
 
+    void bringsNoDeletedSubmoduleBack()
+    {
+        const SandboxUser user(person);
+        const QByteArray add = "git update-index --add --cacheinfo 160000," + QByteArray(40, '1') + ',';
+        user.run("cd project; git init -q; mkdir -p parts/empty;" + add + "parts/empty;" + add + "parts/gone;" + add +
+                 "more/a;" + add + "more/b;" + add + "used");
+        auto first = std::make_unique<WalledShell>(user);
+        QCOMPARE(first->run("! git init parts/gone && ! git init more/b"), 0);
+        Sandbox::Places places = user.places();
+        places.removesScratch = false;
+        ChildProcess second(user.own(Sandbox::walled(user.script("true"), places)));
+        QVERIFY(endOf(second).isSuccess());
+        QCOMPARE(first->run("! git init parts/gone && ! git init more/b"), 0);
+        user.run("touch project/used/file");
+        first.reset();
+        QTRY_COMPARE(user.run("cd project; find parts more used -printf '%p %m\n' 2>&- | sort"),
+            "parts 755\nparts/empty 755\nused 755\nused/file 644\n");
+    }
+
     void takesNoSubmoduleAtItsWord()
     {
         const SandboxUser user(person);
