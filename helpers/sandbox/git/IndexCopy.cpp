@@ -35,19 +35,21 @@ static void setTime(const Descriptor &file, timespec time)
     checked(futimens(file.number(), times), "index");
 }
 
-IndexCopy::Lock::Lock(const Descriptor &repository)
+IndexCopy::Lock::Lock(const Descriptor &repository, Use use)
     : folder(fcntl(repository.number(), F_DUPFD_CLOEXEC, 0))
-    , file(openat(folder.number(), lockName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
+    , file(use == Use::change ? openat(folder.number(), lockName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666)
+                              : openat(folder.number(), ".", O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666))
+    , isHeld(use == Use::change && file.isOpen())
 {
 }
 
 IndexCopy::Lock::~Lock()
 {
-    if (file.isOpen())
+    if (isHeld)
         unlinkat(folder.number(), lockName, 0);
 }
 
-IndexCopy::IndexCopy(const Descriptor &repository) : m_lock(repository)
+IndexCopy::IndexCopy(const Descriptor &repository, Use use) : m_lock(repository, use)
 {
     struct stat status = {};
     if (!m_lock.file.isOpen() || fstat(m_lock.file.number(), &status) != 0)
@@ -66,9 +68,23 @@ IndexCopy::IndexCopy(const Descriptor &repository) : m_lock(repository)
         const Descriptor file(checked(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600), "index"));
         copy(index, file);
         setTime(file, status.st_mtim);
-        m_copied = status.st_mtim;
+        m_copied = status;
     }
     m_scratch = std::move(scratch);
+}
+
+static bool isSameTime(const struct stat &one, const struct stat &other)
+{
+    return one.st_mtim.tv_sec == other.st_mtim.tv_sec && one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
+}
+
+bool IndexCopy::takeLock()
+{
+    const std::string unnamed = "/proc/self/fd/" + std::to_string(m_lock.file.number());
+    m_lock.isHeld = linkat(AT_FDCWD, unnamed.c_str(), m_lock.folder.number(), lockName, AT_SYMLINK_FOLLOW) == 0;
+    struct stat now = {};
+    return m_lock.isHeld && fstatat(m_lock.folder.number(), "index", &now, AT_SYMLINK_NOFOLLOW) == 0 &&
+           now.st_ino == m_copied.st_ino && isSameTime(now, m_copied);
 }
 
 void IndexCopy::bringBack()
@@ -79,12 +95,14 @@ void IndexCopy::bringBack()
     if (!index.isOpen() && errno == ENOENT)
         return;
     checked(index.number(), "index");
-    if (status.st_mtim.tv_sec == m_copied.tv_sec && status.st_mtim.tv_nsec == m_copied.tv_nsec)
+    if (isSameTime(status, m_copied))
         return;
     copy(index, m_lock.file);
     // Git gives the rights that `core.sharedRepository` asks for.
     checked(fchmod(m_lock.file.number(), status.st_mode & 0666), "index");
     setTime(m_lock.file, m_begin);
+    if (!m_lock.isHeld && !takeLock())
+        return;
     checked(renameat(m_lock.folder.number(), lockName, m_lock.folder.number(), "index"), "index");
-    m_lock.file.close();
+    m_lock.isHeld = false;
 }

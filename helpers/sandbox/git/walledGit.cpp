@@ -201,16 +201,22 @@ int runGit(const Options &options)
     if (view.repository())
         writable = foldersToWrite(*view.repository());
     std::optional<IndexCopy> index;
-    const auto asksToRead = [](const char *word) { return word == std::string_view("--no-optional-locks"); };
-    const bool isReading = std::any_of(options.program.begin(), options.program.end() - 1, asksToRead);
-    if (!isReading) {
+    const auto hasWord = [&](std::string_view word) {
+        return std::find(options.program.begin(), options.program.end() - 1, word) != options.program.end() - 1;
+    };
+    const bool isReading = hasWord("--no-optional-locks"), isRefresh = hasWord("--refresh");
+    if (!isReading || isRefresh) {
         // It ends bubblewrap, and git with it. We still have to let go of the index.
         signal(SIGTERM, [](int) {});
         if (!writable.empty())
-            index.emplace(openWritable(view.repository()->own));
+            index.emplace(
+                openWritable(view.repository()->own), isRefresh ? IndexCopy::Use::refresh : IndexCopy::Use::change);
     }
     if (index && !index->isReady())
         index.reset();
+    // Git itself would hold the lock all the time.
+    if (isRefresh && !index)
+        return 0;
     if (index)
         writable.push_back(index->folder());
     const std::optional<int> status = runBehindWalls([&](const Descriptor &news) {
@@ -229,5 +235,5 @@ int runGit(const Options &options)
         return *status;
     }
     index.reset();
-    return runWithoutWalls(options);
+    return isRefresh ? 0 : runWithoutWalls(options);
 }

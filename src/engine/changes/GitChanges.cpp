@@ -241,6 +241,16 @@ Task<FileSummary> GitChanges::inspect(Inspection inspection)
     co_return co_await inBackground(&summaryWithoutGit, inspection);
 }
 
+Task<> GitChanges::refreshIndex(QString folder)
+{
+    Reading git(folder, gitArguments("update-index", "-q", "--refresh"));
+    try {
+        co_await git.output();
+    } catch (const Problem &) {
+        // The inspection has told the user what is wrong.
+    }
+}
+
 static QString textOfChange(const Change &change, const QString &folder, const QByteArray &diff)
 {
     if (change.edit) {

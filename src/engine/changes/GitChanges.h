@@ -22,6 +22,10 @@ struct Inspection
 /// Throws nothing: see FileSummary::failure.
 Task<FileSummary> inspect(Inspection inspection);
 
+/// Has git note which files are unchanged. After a copy of the project each inspection reads them all, which can't be
+/// noted then. Disturbs no other git. Throws nothing.
+Task<> refreshIndex(QString folder);
+
 /// What shows one change, or a sentence in its place.
 struct Details
 {

@@ -2,6 +2,7 @@
 
 #include "base/Timing.h"
 
+#include <QDeadlineTimer>
 #include <QScopedValueRollback>
 
 using namespace Qt::StringLiterals;
@@ -9,6 +10,8 @@ using namespace std::chrono_literals;
 
 // Refreshes that follow each other more closely lead to one inspection.
 static constexpr auto quietTime = 180ms;
+// Longer than git takes when it has no file to read.
+static constexpr auto slowTime = 1s;
 
 void LiveSummary::componentComplete()
 {
@@ -26,11 +29,14 @@ void LiveSummary::reload()
         m_isOutdated = true;
         return;
     }
-    m_work.stop();
-    if (!isSameRoot)
+    if (!isWanted || !isSameRoot)
+        m_work.stop();
+    if (!isSameRoot) {
+        m_wasSlow = false;
         show(std::nullopt);
+    }
     if (isWanted)
-        m_work.start(load(m_isLoaded && isSameBase));
+        m_work.restart(u"inspection"_s, load(m_isLoaded && isSameBase));
 }
 
 Task<> LiveSummary::load(bool waitsFirst)
@@ -38,6 +44,7 @@ Task<> LiveSummary::load(bool waitsFirst)
     if (waitsFirst)
         co_await delay(quietTime);
     FileSummary summary;
+    const QDeadlineTimer slow(slowTime);
     {
         const QScopedValueRollback inspecting(m_isInspecting, true);
         const GitChanges::Inspection inspection{
@@ -45,6 +52,10 @@ Task<> LiveSummary::load(bool waitsFirst)
         m_isOutdated = false;
         summary = co_await GitChanges::inspect(inspection);
     }
+    // Only once, because it can be slow for another reason.
+    const bool isSlow = summary.branch && slow.hasExpired();
+    if (!std::exchange(m_wasSlow, isSlow) && isSlow)
+        m_work.restart(u"refresh"_s, GitChanges::refreshIndex(m_root));
     show(summary);
     if (m_isOutdated)
         reload();

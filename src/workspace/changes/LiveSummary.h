@@ -82,5 +82,6 @@ private:
     std::optional<QString> m_base;
     bool m_isInspecting = false;
     bool m_isOutdated = false;
+    bool m_wasSlow = false;
     Scope m_work{*this};
 };

@@ -126,6 +126,35 @@ private slots:
         QCOMPARE(summary.files.size(), 80);
     }
 
+    void aRefreshOfTheIndexGivesWayToOthers_data()
+    {
+        QTest::addColumn<QString>("script");
+        QTest::addColumn<QString>("state");
+        const auto row = [](const char *name, QString script, QString state) {
+            QTest::newRow(name) << script << state;
+        };
+        row("alone", "", "");
+        row("another git has the lock", "touch .git/index.lock", "a.txt\n.git/index.lock");
+        // A filter tells by the only thing that it may write that the refresh goes on.
+        row("another git stages meanwhile",
+            "git config filter.f.clean 'touch .git/objects/late; sleep 1; cat'; echo 'a.txt filter=f' > "
+            ".git/info/attributes; (until [ -e .git/objects/late ]; do sleep 0.05; done; touch b; git add b) "
+            ">/dev/null 2>&1 &",
+            "a.txt\nb");
+    }
+    void aRefreshOfTheIndexGivesWayToOthers()
+    {
+        QFETCH(QString, script);
+        const TestRepository repository;
+        repository.begin();
+        repository.sh("touch -d '1 hour ago' a.txt;" + script);
+        resultOf(GitChanges::refreshIndex(repository.path()));
+        // What git has to read next time, what is staged, and the lock.
+        QTEST(QString(repository.sh("git diff-files --name-only; git diff --cached --name-only;"
+                                    "ls .git/*.lock 2>&- || true")),
+            "state");
+    }
+
     void aSubfolderListsItsOwnFiles()
     {
         const TestRepository repository;

@@ -26,7 +26,7 @@ private:
                "git switch -qc work; echo Read > guide.md; git add .; git commit -qm Guide;"
                "sed -i '10s/$/ ten/; 50s/$/ fifty/' src/long.js");
         }
-        void sh(const QString &script) { m_shell.sh(u"cd '%1'; "_s.arg(project.path()) + script); }
+        QByteArray sh(const QString &script) { return m_shell.sh(u"cd '%1'; "_s.arg(project.path()) + script); }
 
         QVariant property(const QString &item, const char *name)
         {
@@ -299,6 +299,18 @@ private slots:
         desk.workspace.project()->touchFiles();
         QTRY_COMPARE(desk.property("paneStatus", "text"), "1 file");
         QCOMPARE(desk.find("changesPane")->findChild<InspectorState *>()->title(), "Preview files");
+    }
+
+    void filesThatGitHadToReadAreReadOnce()
+    {
+        Desk &desk = *m_desk;
+        desk.makeRepository();
+        desk.sh("git config filter.slow.clean 'sleep 1; cat'; echo 'guide.md filter=slow' > .git/info/attributes;"
+                "touch -d '1 hour ago' guide.md");
+        const QString read = "git diff-files --name-only";
+        QCOMPARE(desk.sh(read), "guide.md\nsrc/long.js");
+        desk.press("toggleChanges");
+        QTRY_COMPARE(desk.sh(read), "src/long.js");
     }
 
     // A filter of the user's own holds git up, until the test lets it go on.
