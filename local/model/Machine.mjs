@@ -1,20 +1,18 @@
-import { generateKeyPairSync, sign } from 'node:crypto';
+import { sign } from 'node:crypto';
 import { hash } from '../../resources/workers/near/bytes.mjs';
+import { newKey } from '../../resources/workers/near/sealing.mjs';
+import { openedRequest } from './sealedMessages.mjs';
 
 const setup = JSON.stringify({ name: 'practice' });
 const event = { imr: 3, event_type: 0x08000001, event: 'app-id', event_payload: 'ab', digest: '' };
-const newSigner = () => {
-  const { privateKey, publicKey } = generateKeyPairSync('ed25519');
-  return { key: privateKey, address: Buffer.from(publicKey.export({ format: 'jwk' }).x, 'base64url').toString('hex') };
-};
 
-/** A machine of the service with the key that it signs replies with. */
+/** A machine of the service with the key that it opens requests and signs replies with. */
 export class Machine {
   /** The sum of the firmware, kernel and start-up that these machines report. */
   static system = hash('sha256', Buffer.alloc(3 * 48)).toString('hex');
 
   #processor;
-  #signer = newSigner();
+  #signer = newKey();
 
   constructor(processor) {
     this.#processor = processor;
@@ -44,11 +42,15 @@ export class Machine {
     };
   }
 
-  signature({ kind, model, request, reply }, faults) {
-    const signer = faults.is('key') ? newSigner() : this.#signer;
+  opened(request) {
+    return openedRequest(request, this.#signer.key);
+  }
+
+  signature({ model, request, reply }, faults) {
+    const signer = faults.is('key') ? newKey() : this.#signer;
     const signed = faults.is('reply') ? Buffer.concat([reply, Buffer.from(' ')]) : reply;
     const sums = `${hash('sha256', request).toString('hex')}:${hash('sha256', signed).toString('hex')}`;
-    const text = kind === 'provider_tee' ? `${model}:${sums}` : sums;
+    const text = `${model}:${sums}`;
     const signature = sign(null, Buffer.from(text), signer.key);
     if (faults.is('signature')) signature[0] ^= 1;
     return {
@@ -56,7 +58,7 @@ export class Machine {
       signature: signature.toString('hex'),
       signing_algo: 'ed25519',
       signing_address: signer.address,
-      signature_kind: kind,
+      signature_kind: 'provider_tee',
     };
   }
 }

@@ -3,6 +3,10 @@ import { bodyOf, listen, listener, sendJson, Status } from '../http.mjs';
 import { Graphics } from './Graphics.mjs';
 import { Machine } from './Machine.mjs';
 import { Processor } from './Processor.mjs';
+import { sealingFor } from './sealedMessages.mjs';
+
+// Sealed texts take twice their bytes.
+const longestRequest = 64_000_000;
 
 /** The local model service, together with the makers of its hardware who vouch for it. */
 export class ModelService {
@@ -81,28 +85,35 @@ export class ModelService {
   }
 
   async #reply(request, response, account) {
-    const body = await bodyOf(request);
+    const body = await bodyOf(request, longestRequest);
     const [status, retry] = this.#faults.of('status') ?? [];
     if (status) throw new Status(Number(status), { retry });
     if (this.#faults.is('silent')) return;
 
+    const { asked, seal } = this.#open(body, request.headers);
     this.#accounts.expectReceipt(account, request.headers['x-morvik-meter']);
-    const asked = JSON.parse(body);
-    const reply = Buffer.concat(await this.#send(asked, response));
-
-    // Who names the machine's key has the reply signed by that machine, everybody else by the gateway.
-    const isForMachine = request.headers['x-model-pub-key'] === this.#machine.address;
-    const signer = isForMachine ? this.#machine : this.#gateway;
-    const kind = isForMachine ? 'provider_tee' : 'gateway';
+    const reply = Buffer.concat(await this.#send(asked, seal, response));
     this.#signatures.set(
       idOf(reply),
-      signer.signature({ kind, model: asked.model, request: body, reply }, this.#faults),
+      this.#machine.signature({ model: asked.model, request: body, reply }, this.#faults),
     );
     response.end();
   }
 
-  /** Passes the model's answer on and gives the pieces that were sent. */
-  async #send(asked, response) {
+  /** Gives what is `asked`, and `seal` for the answer. A request that others could read on its way is refused. */
+  #open(body, headers) {
+    try {
+      return {
+        asked: this.#machine.opened(JSON.parse(body)),
+        seal: sealingFor(headers['x-client-pub-key'], this.#faults),
+      };
+    } catch {
+      throw new Status(400, { text: 'The request is not sealed for this machine.' });
+    }
+  }
+
+  /** Passes the model's answer on, sealed, and gives the pieces that were sent. */
+  async #send(asked, seal, response) {
     const sent = [];
     const send = (piece) => {
       sent.push(Buffer.from(piece));
@@ -124,7 +135,7 @@ export class ModelService {
     clearInterval(patience);
     if (answer.status !== 200) throw new Status(answer.status, answer);
     if (!response.headersSent) response.writeHead(200, { 'content-type': answer.type });
-    for await (const piece of answer.pieces) send(piece);
+    for await (const piece of answer.pieces) send(seal(piece));
     return sent;
   }
 }

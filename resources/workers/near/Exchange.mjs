@@ -1,12 +1,15 @@
 import { bytesOf } from './fetching.mjs';
 import { isWhole } from './isWhole.mjs';
 import { Machines } from './Machines.mjs';
-import { membersOf, objectOf } from './members.mjs';
 import { at, must, Refusal } from './problems.mjs';
+import { openingWith, sealedRequest } from './sealedMessages.mjs';
+import { newKey } from './sealing.mjs';
 import { checkSignature, findSignature } from './signature.mjs';
 
-// The program takes lines of up to 32 million bytes, and a reply grows when it is written as one.
-const longestReply = 30_000_000;
+// The program takes lines of up to 32 million bytes. On the wire a text takes twice its length, and each piece of a streamed
+// one 144 digits more.
+const longestLine = 32_000_000;
+const longestReply = 3 * longestLine;
 
 /** Takes messages to the model service and brings back replies that were checked. */
 export class Exchange {
@@ -35,25 +38,34 @@ export class Exchange {
   }
 
   async #run(line) {
-    const { body, ...rest } = Object.fromEntries(membersOf(line));
-    const { token, salt, ...about } = JSON.parse(objectOf(Object.entries(rest)));
-    const message = membersOf(body);
-    const named = JSON.parse(message.get('model'));
-    const model = this.#models[named] ?? named;
+    const { token, salt, body, ...about } = JSON.parse(line);
+    const model = this.#models[body.model] ?? body.model;
+    const isStream = [true, 1].includes(body.stream);
 
     // Sums are made of the bytes on the wire, so nothing may pack them, and the signed text has the model's own name.
     const headers = { authorization: `Bearer ${token}`, 'x-no-aliasing': 'true', 'accept-encoding': 'identity' };
     const keys = await this.#machines.keysOf(model, headers);
-    const request = requestFor(message, model, salt);
-    const reply = await this.#send(request, { ...headers, ...toldInHeaders(about), ...leadingTo(keys) }, model);
+    const machine = keys.provider_tee[0].toString('hex');
+    const own = newKey();
+    const asked = { ...body, model, cache_salt: salt, ...(isStream && { stream_options: { include_usage: true } }) };
+    const request = Buffer.from(JSON.stringify(sealedRequest(asked, machine)));
+    const told = { ...toldInHeaders(about), ...sealedBetween(own.address, machine) };
+    const reply = await this.#send(request, { ...headers, ...told }, model);
 
     const data = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(reply);
-    const parts = streams(message) ? eventsIn(data) : [JSON.parse(data)];
+    const parts = isStream ? eventsIn(data) : [JSON.parse(data)];
     must(parts[0]?.id && isWhole(parts) && !parts.some((part) => part.error), 'the reply is incomplete');
-    await at('signature', async () => {
+    const opened = await at('signature', async () => {
       checkSignature(await findSignature(this.#service, parts[0].id, headers), { model, request, reply, keys });
+      return parts.map(openingWith(own.key));
     });
-    return { status: 200, data, usage: usageIn(parts) };
+    const answer = {
+      status: 200,
+      data: isStream ? streamOf(opened) : JSON.stringify(opened[0]),
+      usage: usageIn(parts),
+    };
+    must(Buffer.byteLength(JSON.stringify(answer)) < longestLine, 'the reply is too long');
+    return answer;
   }
 
   async #send(request, headers, model) {
@@ -69,29 +81,26 @@ export class Exchange {
   }
 }
 
-const streams = (message) => [true, 1].includes(JSON.parse(message.get('stream') ?? 'false'));
-
-function requestFor(message, model, salt) {
-  const members = new Map(message);
-  const set = (name, value) => members.set(name, Buffer.from(JSON.stringify(value)));
-  set('model', model);
-  set('cache_salt', salt);
-  if (streams(message))
-    set('stream_options', { ...JSON.parse(message.get('stream_options') ?? '{}'), include_usage: true });
-  return objectOf(members);
-}
-
 const toldInHeaders = (about) =>
   Object.fromEntries(Object.entries(about).map(([name, value]) => [`x-morvik-${name}`, String(value)]));
 
-// Leads the message to a machine whose key was checked. That machine then signs the reply itself, also a streamed one.
-const leadingTo = (keys) => ({ 'x-model-pub-key': keys.provider_tee[0].toString('hex') });
+// Leads the message to the machine that can open it. That machine then signs the reply itself, also a streamed one.
+const sealedBetween = (own, machine) => ({
+  'x-signing-algo': 'ed25519',
+  'x-client-pub-key': own,
+  'x-model-pub-key': machine,
+  'x-encryption-version': '2',
+  'x-encrypt-all-fields': 'true',
+});
 
 const eventsIn = (data) =>
   data
     .split('\n')
     .filter((line) => /^data: ?\{/.test(line))
     .map((line) => JSON.parse(line.slice('data:'.length)));
+
+const streamOf = (events) =>
+  [...events.map((event) => JSON.stringify(event)), '[DONE]'].map((event) => `data: ${event}\n\n`).join('');
 
 // The program takes whole numbers only, and would lose the reply over a wrong one.
 const countOf = (value) => (Number.isSafeInteger(value) ? value : undefined);

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
+import { createPrivateKey } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { after, before, test } from 'node:test';
@@ -7,7 +8,7 @@ import { Faults } from '../../../local/Faults.mjs';
 import { inFormOf } from '../../../local/model/replies.mjs';
 import { startServices } from '../../../local/startServices.mjs';
 import { Exchange } from '../../../resources/workers/near/Exchange.mjs';
-import { membersOf, objectOf } from '../../../resources/workers/near/members.mjs';
+import { newKey, openWith, sealFor } from '../../../resources/workers/near/sealing.mjs';
 import { temporaryFolder } from '../../local/temporaryFolder.mjs';
 
 const folder = temporaryFolder();
@@ -68,6 +69,8 @@ const refusals = {
   signature: { status: 0, stage: 'signature' },
   reply: { status: 0, stage: 'signature' },
   key: { status: 0, stage: 'signature' },
+  open: { status: 0, stage: 'signature' },
+  seal: { status: 0, stage: 'signature' },
   'status 402': { status: 402, retry: undefined },
   'status 503 120': { status: 503, retry: '120' },
 };
@@ -77,6 +80,81 @@ for (const [fault, expected] of Object.entries(refusals))
     assert.deepEqual(await answerTo(line()), expected);
     faults.set('');
   });
+
+test('whoever passes messages on reads none of their texts', async (context) => {
+  const name = 'snowy_owl';
+  const tool = { name, description: name, parameters: { [name]: 1 } };
+  const calls = [{ id: 'c', type: 'function', function: { name, arguments: `{"${name}":1}` } }];
+  const said = { role: 'assistant', content: null, reasoning_content: name, tool_calls: calls };
+  const written = { role: 'user', content: `["${name}"]`, name };
+  const parts = { role: 'user', content: [{ type: 'text', text: name }] };
+  const result = { role: 'tool', content: '', tool_call_id: 'c' };
+  const told = {
+    messages: [written, parts, said, result],
+    tools: [{ type: 'function', function: tool }],
+    tool_choice: { type: 'function', function: { name } },
+  };
+  // What no worker knows stays at home.
+  const unknown = { stop: name, response_format: { json_schema: { name } }, messages: [...told.messages] };
+  unknown.messages[3] = { ...result, function_call: { name } };
+
+  let asked;
+  const choices = [{ message: { ...said, content: `${name}\u2028é` }, finish_reason: 'tool_calls' }];
+  const other = await startServices(temporaryFolder(), { answer: (body) => inFormOf((asked = body), { choices }) });
+  context.after(() => other.stop());
+  const wire = [];
+  const { fetch } = globalThis;
+  context.mock.method(globalThis, 'fetch', async (url, options) => {
+    const reply = await fetch(url, options);
+    wire.push(String(url), JSON.stringify(options), String(options?.body), await reply.clone().text());
+    return reply;
+  });
+
+  const sender = other.accounts.open().token;
+  for (const stream of [false, true]) {
+    const body = { model: 'm', ...told, ...unknown, stream };
+    const { data } = await new Exchange(other.model).answer(Buffer.from(line(body, sender)));
+    const [{ message, delta }] = JSON.parse(data.replace(/^data: |\n.*/gs, '')).choices;
+    assert.equal((message ?? delta).content, choices[0].message.content);
+    assert.deepEqual((message ?? delta).tool_calls[0].function, calls[0].function);
+    // A machine would take this text for a list of parts.
+    const asPart = { ...written, content: [{ type: 'text', text: written.content }] };
+    const settings = {
+      model: 'm',
+      cache_salt: 's',
+      stream,
+      ...(stream && { stream_options: { include_usage: true } }),
+    };
+    assert.deepEqual(asked, { ...settings, ...told, messages: [asPart, parts, said, result] });
+  }
+  assert.ok(wire.join().includes('"tool_call_id":"c"') && !wire.join().includes(name));
+
+  const headers = { authorization: `Bearer ${sender}`, 'x-client-pub-key': newKey().address };
+  const open = { method: 'POST', headers, body: JSON.stringify(told) };
+  assert.equal((await fetch(`${other.model.service}/chat/completions`, open)).status, 400);
+});
+
+test('opens what libsodium has sealed, and nothing that was changed', () => {
+  const seed = '000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f';
+  const address = '03a107bff3ce10be1d70dd18e74bc09967e4d6309ba50d5f1ddc8664125531b8';
+  const sealed =
+    '7d9c24316539825c1896e57f28197746793ce60cbee3ad47da9d07b85fa55e2ac8c9cacbcccdcecfd0d1d2d3d4d5d6d7d8d9dadbdcdddedf' +
+    '704eff4196afb24926eaab972bb045252c7b522ad7f3bd5accc91119cd61d4e91a3cd681c24b2026';
+  const der = Buffer.from(`302e020100300506032b657004220420${seed}`, 'hex');
+  const open = openWith(createPrivateKey({ key: der, format: 'der', type: 'pkcs8' }));
+  assert.equal(open(sealed), 'Grüße an die Eule 🦉');
+  assert.equal(open(sealFor(address)('é')), 'é');
+  for (const other of [
+    '',
+    'text',
+    'beef',
+    sealed.slice(2),
+    sealed.slice(0, -2),
+    `${sealed}zz`,
+    sealed.replace('b9', 'b8'),
+  ])
+    assert.throws(() => open(other), undefined, other);
+});
 
 test('trusts no other maker than the one it was given', async () => {
   const { intel, nvidia } = services.model.makers;
@@ -100,17 +178,6 @@ test('takes no token to another host', async () => {
   assert.equal(asked, 0);
   other.close();
   redirecting.close();
-});
-
-test('leaves what it does not replace as it was written', () => {
-  const texts = [
-    '{}',
-    '{"seed":12345678901234567890,"10":1e400,"2":-0.10}',
-    '{"a":{"b":["}",{"c":"\\"]"}]},"d":"\\\\","e":null}',
-  ];
-  for (const text of texts) assert.equal(objectOf(membersOf(Buffer.from(text))).toString(), text);
-  const spaced = Buffer.from(' { "a" : [ 1 , 2 ] , "b\\u0041" : true } ');
-  assert.deepEqual(JSON.parse(objectOf(membersOf(spaced))), { a: [1, 2], bA: true });
 });
 
 test('as a program: a line in, a line out, until its input closes', async () => {
