@@ -1,6 +1,7 @@
 #include "platform/InstalledWebEngine.h"
 #include "web/QuickView.h"
 
+#include <QDir>
 #include <QOpenGLContext>
 #include <QQmlComponent>
 #include <QQmlEngine>
@@ -18,7 +19,11 @@ public:
     {
         m_profile.setStorageName(u"Browser"_s);
         m_profile.setPersistentStoragePath(profileFolder);
-        m_profile.setCachePath(profileFolder + u"/Cache"_s);
+        // Pages are kept in memory only, so that none outlives its chat. Earlier versions kept them here.
+        const QString cache = profileFolder + u"/Cache"_s;
+        QDir(cache).removeRecursively();
+        m_profile.setCachePath(cache);
+        m_profile.setHttpCacheType(QQuickWebEngineProfile::MemoryHttpCache);
         m_profile.setOffTheRecord(false);
         // The component is compiled. Without a path the view doesn't find Qt's own popups, such as that for a field's
         // suggestions, which would take the page's texts for markup.

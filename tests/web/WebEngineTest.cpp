@@ -144,10 +144,13 @@ private slots:
 
         ShownPage shown(m_web.engine);
         QVERIFY(!isEngineLoaded());
+        const QString cache = m_web.folder.filePath("Browser/Cache");
+        QVERIFY(QDir().mkpath(cache + "/of an earlier version"));
         QVERIFY(shown.show("<style>html { background: #00ff00 }</style>"));
         QVERIFY(isEngineLoaded());
         QCOMPARE(shown.events, QStringList({"started", "committed", "finished"}));
         QCOMPARE(QFile::permissions(m_web.folder.filePath("Browser")) & 0x77, 0);
+        QVERIFY(!QFileInfo::exists(cache));
         QTRY_COMPARE(resultOf(shown.page.picture()).pixelColor(399, 299), QColor(Qt::green));
     }
 
