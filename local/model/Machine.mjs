@@ -4,12 +4,13 @@ import { newKey } from '../../resources/workers/near/sealing.mjs';
 import { openedRequest } from './sealedMessages.mjs';
 
 const setup = JSON.stringify({ name: 'practice' });
+const configuration = Buffer.concat([Buffer.of(1), hash('sha256', setup), Buffer.alloc(15)]);
 const event = { imr: 3, event_type: 0x08000001, event: 'app-id', event_payload: 'ab', digest: '' };
 
 /** A machine of the service with the key that it opens requests and signs replies with. */
 export class Machine {
-  /** The sum of the firmware, kernel and start-up that these machines report. */
-  static system = hash('sha256', Buffer.alloc(3 * 48)).toString('hex');
+  /** The sum of the firmware, kernel, start-up and setup that these machines report. */
+  static system = hash('sha256', Buffer.alloc(3 * 48), configuration).toString('hex');
 
   #processor;
   #signer = newKey();
@@ -26,7 +27,7 @@ export class Machine {
     const bound = faults.is('nonce') ? '00'.repeat(32) : nonce;
     const values = {
       reportData: Buffer.from(this.address + bound, 'hex'),
-      mrConfigId: Buffer.concat([Buffer.of(1), hash('sha256', setup), Buffer.alloc(15)]),
+      mrConfigId: configuration,
       rtMr2: Buffer.alloc(48, faults.is('software') ? 1 : 0),
       rtMr3: hash('sha384', Buffer.alloc(48), hash('sha384', Buffer.of(1, 0, 0, 8), ':app-id:', Buffer.of(0xab))),
     };

@@ -89,7 +89,7 @@ export class Processor {
     const revocations = this.#maker.revocations();
     const zeros = Array(16).fill({ svn: 0 });
     const level = { tcbDate: '2026-01-01T00:00:00Z', tcbStatus: state };
-    const span = { issueDate: dateIn(-1), nextUpdate: dateIn(30), tcbEvaluationDataNumber: 1 };
+    const span = { issueDate: dateIn(0), nextUpdate: dateIn(30), tcbEvaluationDataNumber: 1 };
     const tcbInfo = {
       id: 'TDX',
       version: 3,

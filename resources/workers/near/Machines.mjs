@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { fetchJson } from './fetching.mjs';
+import { setTimeout as pause } from 'node:timers/promises';
+import { failed, fetchJson } from './fetching.mjs';
 import { checkGraphics } from './graphics.mjs';
-import { at, must, Refusal } from './problems.mjs';
+import { at, mayPass, must, Refusal } from './problems.mjs';
 import { readQuote } from './quote.mjs';
 import { checkReport } from './report.mjs';
 
@@ -23,7 +24,11 @@ export class Machines {
   async keysOf(model, headers) {
     const trusted = this.#trusted.get(model);
     if (trusted?.until > Date.now()) return trusted.keys;
-    const keys = await this.#verify(model, headers);
+    const keys = await this.#verify(model, headers).catch(async (error) => {
+      if (error.stage !== 'collateral' || error instanceof Refusal || !mayPass(error)) throw error;
+      await pause(1000);
+      return this.#verify(model, headers);
+    });
     this.#trusted.set(model, { keys, until: Date.now() + trustLasts });
     return keys;
   }
@@ -39,7 +44,7 @@ export class Machines {
     const query = new URLSearchParams({ model, nonce, provider: 'near', signing_algo: 'ed25519' });
     const evidence = await at('collateral', () =>
       fetchJson(`${service}/attestation/report?${query}`, { headers }, (reply) =>
-        statusesForTheUser.includes(reply.status) ? new Refusal(reply) : new Error(`${reply.status} for the evidence`),
+        statusesForTheUser.includes(reply.status) ? new Refusal(reply) : failed(reply),
       ),
     );
 

@@ -2,8 +2,11 @@ import { must } from './problems.mjs';
 
 const longestJson = 10_000_000;
 
+/** What a request came to that was answered with a status of failure. */
+export const failed = ({ status, url }) => Object.assign(new Error(`${status} from ${url}`), { status });
+
 /** Asks for JSON. `otherwise` makes the error of an answer that is no success. */
-export async function fetchJson(url, options, otherwise = (reply) => new Error(`${reply.status} from ${url}`)) {
+export async function fetchJson(url, options, otherwise = failed) {
   const reply = await fetch(url, { redirect: 'error', signal: AbortSignal.timeout(30_000), ...options });
   if (reply.ok) return JSON.parse(await bytesOf(reply, longestJson));
   throw otherwise(reply);

@@ -3,7 +3,8 @@ import { fromHex } from './bytes.mjs';
 import { fetchJson } from './fetching.mjs';
 import { at, must } from './problems.mjs';
 
-const clockTolerance = 60;
+// Our nonce shows that the verdict is new, so a clock that is hours off does no harm.
+const clockTolerance = 24 * 3600;
 
 /** Has NVIDIA judge the evidence of a machine's graphics processors, on which the model runs. */
 export async function checkGraphics(evidence, nonce, { address }) {
@@ -17,7 +18,8 @@ export async function checkGraphics(evidence, nonce, { address }) {
   );
   const said = readToken(verdict[0][1], keySet);
   const now = Date.now() / 1000;
-  must(said.iss === address && said.nbf <= now + clockTolerance && said.exp > now, 'the verdict is not valid now');
+  const isCurrent = said.nbf <= now + clockTolerance && said.exp > now - clockTolerance;
+  must(said.iss === address && isCurrent, 'the verdict is not valid now');
   must(fromHex(said.eat_nonce, 32).equals(fromHex(nonce, 32)), 'the verdict is for another nonce');
   must(said['x-nvidia-overall-att-result'] === true, 'the graphics processors were refused');
 }

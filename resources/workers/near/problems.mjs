@@ -7,6 +7,9 @@ export class Refusal extends Error {
   }
 }
 
+/** Whether asking again may help, because a server on the way has failed. After a time limit the user has waited enough. */
+export const mayPass = (error) => !(error.status < 500) && error.name !== 'TimeoutError';
+
 export function must(holds, otherwise) {
   if (!holds) throw new Error(otherwise);
 }

@@ -11,7 +11,10 @@ const acceptedStates = ['UpToDate', 'OutOfDate', 'TDRelaunchAdvised'];
 export async function readQuote(quote, { address, root }) {
   qvl.Quote.parse(quote); // What is no quote at all must not pass for missing collateral.
   const collateral = await at('collateral', () => qvl.getCollateral(address, quote, { timeoutMs: 15_000 }));
-  const seen = new qvl.QuoteVerifier(root && Buffer.from(root, 'base64')).verify(quote, collateral, Date.now() / 1000);
+  // What its maker has already signed can't be of the future, so a clock that says so is slow.
+  const issued = [collateral.tcb_info, collateral.qe_identity].map((text) => Date.parse(JSON.parse(text).issueDate));
+  const now = Math.max(Date.now(), ...issued) / 1000;
+  const seen = new qvl.QuoteVerifier(root && Buffer.from(root, 'base64')).verify(quote, collateral, now);
   must(acceptedStates.includes(seen.status), `the platform is ${seen.status}`);
   return seen.report.asTd10();
 }

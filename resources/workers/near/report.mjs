@@ -6,7 +6,7 @@ const runtimeEvent = 0x08000001;
 
 /**
  * Ties what the service reports of a machine to what its processor says in the quote. Gives the key that the machine signs
- * with, and a sum of the firmware, kernel and start-up that it runs.
+ * with, and a sum of the firmware, kernel, start-up and setup that it runs.
  */
 export function checkReport(report, nonce, quote) {
   must(report.signing_algo === 'ed25519', 'an unexpected algorithm');
@@ -21,7 +21,7 @@ export function checkReport(report, nonce, quote) {
   const register = events.reduce((sum, event) => hash('sha384', sum, digestOf(event)), Buffer.alloc(48));
   must(register.equals(quote.rtMr3), 'the quote is for other events');
 
-  return { key, system: hash('sha256', quote.mrTd, quote.rtMr1, quote.rtMr2).toString('hex') };
+  return { key, system: hash('sha256', quote.mrTd, quote.rtMr1, quote.rtMr2, quote.mrConfigId).toString('hex') };
 }
 
 const parsed = (value) => (typeof value === 'string' ? JSON.parse(value) : value);

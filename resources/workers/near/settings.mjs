@@ -11,6 +11,6 @@ export const settings = {
     nvidia: { address: 'https://nras.attestation.nvidia.com' },
   },
   // The service publishes no list of the software that it runs, so any is taken that genuine hardware vouches for. Name
-  // the `system` of a report here once there is one to trust.
+  // the `system` of a report here once there is one to trust. It changes with each version of the service's programs.
   systems: undefined,
 };

@@ -2,18 +2,17 @@ import { createPublicKey, verify } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { fromHex, hash } from './bytes.mjs';
 import { fetchJson } from './fetching.mjs';
-import { must } from './problems.mjs';
+import { mayPass, must } from './problems.mjs';
 
 /** Fetches what was signed for the reply with this id. */
 export async function findSignature(service, id, headers) {
   const url = `${service}/signature/${encodeURIComponent(id)}?signing_algo=ed25519`;
-  const failed = (reply) => Object.assign(new Error(`${reply.status} for the signature`), { status: reply.status });
   for (let wait = 250; ; wait *= 2) {
     try {
-      return await fetchJson(url, { headers }, failed);
+      return await fetchJson(url, { headers });
     } catch (error) {
       // It may be stored a moment after the reply.
-      if (error.status !== 404 || wait > 4000) throw error;
+      if ((error.status !== 404 && !mayPass(error)) || wait > 4000) throw error;
       await pause(wait);
     }
   }

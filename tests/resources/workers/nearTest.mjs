@@ -134,6 +134,21 @@ test('whoever passes messages on reads none of their texts', async (context) => 
   assert.equal((await fetch(`${other.model.service}/chat/completions`, open)).status, 400);
 });
 
+test('asks again when a server on the way fails for a moment, but not for what is refused', async (context) => {
+  const { fetch } = globalThis;
+  for (const path of ['/near/attestation/', '/near/signature/', '/nvidia/v3/', '/intel/'])
+    for (const status of [502, 403]) {
+      let failures = 0;
+      context.mock.method(globalThis, 'fetch', (url, options) =>
+        String(url).includes(path) && !failures++ ? new Response('', { status }) : fetch(url, options),
+      );
+      const reply = await answerTo(line());
+      if (status === 502) assert.equal(reply.status, 200, path);
+      // The maker's data comes through a library, which keeps the status to itself.
+      else if (path !== '/intel/') assert.deepEqual([reply.status, failures], [0, 1], path);
+    }
+});
+
 test('opens what libsodium has sealed, and nothing that was changed', () => {
   const seed = '000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f';
   const address = '03a107bff3ce10be1d70dd18e74bc09967e4d6309ba50d5f1ddc8664125531b8';
@@ -199,6 +214,21 @@ test('as a program: a line in, a line out, until its input closes', async () => 
       .map((answer) => JSON.parse(answer).status),
     [200, 200, 0],
   );
+});
+
+test('takes good evidence also when the clock is hours off', async () => {
+  const script = `${services.environment.BRINDLARK_RESOURCES}/workers/near.mjs`;
+  for (const hours of [-20, 20]) {
+    const clock = `data:text/javascript,const { now } = Date; Date.now = () => now() + ${hours} * 3600_000;`;
+    const worker = spawn(process.execPath, ['--import', clock, script], {
+      env: {},
+      stdio: ['pipe', 'pipe', 'inherit'],
+    });
+    worker.stdin.write(`${line()}\n`);
+    const [said] = await once(worker.stdout, 'data');
+    worker.stdin.end();
+    assert.equal(JSON.parse(said).status, 200, `${hours} hours`);
+  }
 });
 
 test('the packaged program takes no local evidence', { skip: !process.env.BUILT_WORKERS }, async () => {
