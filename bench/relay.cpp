@@ -1,5 +1,6 @@
 // What the relay adds to a question and its answer, beside a plain copy of the same bytes through a loopback socket and
-// a pipe, which is the way that they go.
+// a pipe, which is the way that they go. And what it costs the worker to seal them, beside the same work without
+// sealing.
 
 #include "engine/relay/Relay.h"
 #include "bench/Figures.h"
@@ -89,6 +90,8 @@ struct Times
 {
     double question;
     double answer;
+    /// What the worker does to the question and to the pieces of a reply, without sealing and with it.
+    double plainQuestion, sealedQuestion, plainPieces, sealedPieces;
 };
 
 static Times throughRelay(quint16 port, const QByteArray &request)
@@ -102,7 +105,7 @@ static Times throughRelay(quint16 port, const QByteArray &request)
     ::close(socket);
 
     // The worker reads the same clock and says when the question began to arrive, and when it began to answer.
-    const QList<QByteArray> words = answer.sliced(answer.indexOf("\r\n\r\n") + 4).left(100).split(' ');
+    const QList<QByteArray> words = answer.sliced(answer.indexOf("\r\n\r\n") + 4).left(200).split(' ');
     check(answer.size() > 9'000'000);
     const auto timeOf = [](const QByteArray &word) {
         return Clock::time_point(std::chrono::nanoseconds(word.toLongLong()));
@@ -110,7 +113,9 @@ static Times throughRelay(quint16 port, const QByteArray &request)
     const auto milliseconds = [](Clock::duration time) {
         return std::chrono::duration<double, std::milli>(time).count();
     };
-    return {milliseconds(timeOf(words[0]) - sent), milliseconds(received - timeOf(words[1]))};
+    const auto lasting = [](const QByteArray &word) { return word.toDouble() / 1'000'000; };
+    return {milliseconds(timeOf(words[0]) - sent), milliseconds(received - timeOf(words[1])), lasting(words[2]),
+        lasting(words[3]), lasting(words[4]), lasting(words[5])};
 }
 
 static QByteArray requestOf(qsizetype size, const Relay &relay)
@@ -126,20 +131,26 @@ static QByteArray requestOf(qsizetype size, const Relay &relay)
 static void measure(const Relay &relay, quint16 port)
 {
     const QByteArray answer(10'000'000, 'x');
-    std::vector<double> answers, answerCopies;
+    std::vector<double> answers, answerCopies, pieces, sealedPieces;
     for (const int megabytes : {1, 15}) {
         const QByteArray request = requestOf(megabytes * 1'000'000, relay);
-        std::vector<double> questions, copies;
+        std::vector<double> questions, copies, plain, sealed;
         for (int run = 0; run < 9; ++run) {
             const Times times = throughRelay(port, request);
             questions.push_back(times.question);
             answers.push_back(times.answer);
             copies.push_back(plainCopy(request));
             answerCopies.push_back(plainCopy(answer));
+            plain.push_back(times.plainQuestion);
+            sealed.push_back(times.sealedQuestion);
+            pieces.push_back(times.plainPieces);
+            sealedPieces.push_back(times.sealedPieces);
         }
         const std::string name = "question of " + std::to_string(megabytes) + " MB";
         printFigure(name.c_str(), median(questions), "ms", median(copies), atMost(2 * median(copies)));
+        printFigure(("sealing " + name).c_str(), median(sealed), "ms", median(plain), {});
     }
+    printFigure("opening a reply of 10000 pieces", median(sealedPieces), "ms", median(pieces), {});
     printFigure("answer of 10 MB", median(answers), "ms", median(answerCopies), atMost(2 * median(answerCopies)));
 }
 
