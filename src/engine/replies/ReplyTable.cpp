@@ -85,17 +85,20 @@ static QList<Qt::AlignmentFlag> alignmentsOf(QStringView line)
     return alignments;
 }
 
+// A short row takes as many cells as the header has, so that a few kilobytes could fill the memory.
+static constexpr qsizetype mostCells = 20'000;
+
 static std::optional<ReplyTable> tableAt(qsizetype first, const QList<QStringView> &lines)
 {
     const QStringList header = first + 1 < lines.size() ? cellsOf(lines[first]) : QStringList();
-    if (header.isEmpty())
+    if (header.isEmpty() || header.size() > mostCells)
         return std::nullopt;
     ReplyTable table{alignmentsOf(lines[first + 1]), {header}};
     if (table.alignments.size() != header.size())
         return std::nullopt;
     for (qsizetype index = first + 2; index < lines.size(); ++index) {
         QStringList row = cellsOf(lines[index]);
-        if (row.isEmpty() || row.size() > header.size())
+        if (row.isEmpty() || row.size() > header.size() || (table.rows.size() + 1) * header.size() > mostCells)
             break;
         row.resize(header.size());
         table.rows.append(row);

@@ -152,6 +152,18 @@ private slots:
         QCOMPARE(readingOf(message), reading);
     }
 
+    void aFewBytesCannotMakeAHugeTable()
+    {
+        const auto wide = [](int columns) {
+            return QString("a|").repeated(columns) + '\n' + QString("-|").repeated(columns);
+        };
+        const QList<ReplyPiece> pieces = ReplyPiece::of(wide(5'000) + QString("\nb|").repeated(5));
+        QCOMPARE(pieces.size(), 2);
+        QCOMPARE(pieces[0].table->rows.size(), 4);
+        QCOMPARE(readingOfLine(pieces[1].lines.value(1)), "b|");
+        QVERIFY(!ReplyPiece::of(wide(20'001)).first().table);
+    }
+
     void keepsItsCutsWhileALongReplyGrows()
     {
         QString message;
