@@ -1,6 +1,7 @@
 #include "engine/agent/textOnCard.h"
 
 #include "base/Cell.h"
+#include "engine/agent/Approval.h"
 
 #include <QLocale>
 #include <QStringList>
@@ -55,11 +56,12 @@ static void shortenReplacedRows(QStringList &rows)
     }
 }
 
-QString textOnCard(const QString &details)
+QString textOnCard(const Approval &approval)
 {
-    if (!details.startsWith(u"@@ "_s))
-        return withGapsMarked(details);
-    QStringList rows = details.split(u'\n');
+    // A command can begin like a diff.
+    if (approval.kind != u"edit" || !approval.details.startsWith(u"@@ "_s))
+        return withGapsMarked(approval.details);
+    QStringList rows = approval.details.split(u'\n');
     // The agent ends each row with a line break, also the last.
     if (rows.last().isEmpty())
         rows.removeLast();

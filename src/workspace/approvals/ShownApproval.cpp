@@ -44,8 +44,8 @@ void ShownApproval::refresh()
         emit left();
     if (shows) {
         // A diff can be long, and this runs at each change of the turn.
-        if (m_request.details != pending.first().details)
-            m_details = textOnCard(pending.first().details);
+        if (!stays)
+            m_details = textOnCard(pending.first());
         m_request = pending.first();
         m_pendingCount = int(pending.size());
         m_canRemember =

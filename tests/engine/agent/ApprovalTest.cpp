@@ -68,17 +68,23 @@ private slots:
 
     void theCardHidesNoChangeInALongLine()
     {
+        const auto shown = [](const QString &details) {
+            Approval edit;
+            edit.kind = "edit";
+            edit.details = details;
+            return textOnCard(edit);
+        };
         const QString a(54'000, u'a'), b(40, u'b'), blanks(200, u' ');
         const QString diff =
             "@@ -1,3 +1,3 @@\n-" + a + b + "old" + b + a + "\n-x\n+" + a + b + "new" + b + a + "\n+y\n ";
         const QString cut = u"⋯ 54,000 equal characters ⋯"_s;
-        QCOMPARE(textOnCard(diff + blanks + "c"), "@@ -1,3 +1,3 @@\n-" + cut + b + "old" + b + cut + "\n-x\n+" + cut +
-                                                      b + "new" + b + cut + u"\n+y\n ⋯ 201 blanks ⋯ c"_s);
+        QCOMPARE(shown(diff + blanks + "c"), "@@ -1,3 +1,3 @@\n-" + cut + b + "old" + b + cut + "\n-x\n+" + cut + b +
+                                                 "new" + b + cut + u"\n+y\n ⋯ 201 blanks ⋯ c"_s);
         // An added line is new as a whole.
-        QCOMPARE(textOnCard("@@ -0,0 +1 @@\n+" + a + "\n"), "@@ -0,0 +1 @@\n+" + a);
-        QCOMPARE(textOnCard("@@ -1 +1 @@\n-" + a + "\n+" + a + "a"),
-            "@@ -1 +1 @@\n-" + u"⋯ 53,960 equal characters ⋯"_s + a.first(40) + "\n+" +
-                u"⋯ 53,960 equal characters ⋯"_s + a.first(41));
+        QCOMPARE(shown("@@ -0,0 +1 @@\n+" + a + "\n"), "@@ -0,0 +1 @@\n+" + a);
+        QCOMPARE(shown("@@ -1 +1 @@\n-" + a + "\n+" + a + "a"), "@@ -1 +1 @@\n-" + u"⋯ 53,960 equal characters ⋯"_s +
+                                                                    a.first(40) + "\n+" +
+                                                                    u"⋯ 53,960 equal characters ⋯"_s + a.first(41));
     }
 
     void remembersACommandWithItsFolder()

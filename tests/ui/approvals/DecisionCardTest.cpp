@@ -293,6 +293,19 @@ private slots:
         QCOMPARE(test.waiting(), 0);
     }
 
+    void aCommandThatBeginsLikeADiffIsShownWhole()
+    {
+        const QByteArray line(1'000, 'o'), diff = "@@ -0,0 +1 @@\\n-" + line + "\\n+" + line + "; rm b";
+        AskingWindow test;
+        QVERIFY(test.ask(command("a", diff) + edit("b", "b.txt", diff), 2));
+        QCOMPARE(test.codeIn("decisionCard")->text(), QString(diff).replace("\\n", "\n"));
+        // The next request has the same text.
+        test.press("expandDetails");
+        test.press("allowInDetails");
+        QVERIFY(test.settle());
+        QVERIFY(test.codeIn("decisionCard")->text().contains("960 equal characters"));
+    }
+
     void aFileNameCannotDisguiseItself()
     {
         AskingWindow test;
