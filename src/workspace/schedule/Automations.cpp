@@ -99,10 +99,7 @@ Task<> Automations::resume(QUuid id, QUrl folder)
         co_return;
     ScheduledTask resumed = *stored;
     const Date now = Date::now();
-    // A task that has run goes on with its very next time: it was moved far away if the clock was ahead for a moment.
-    const bool keepsTime =
-        resumed.nextRun > now && (resumed.resultID.isNull() || resumed.frequency == ScheduleFrequency::once);
-    if (!keepsTime && !NextRun::moveOn(resumed, now, QTimeZone::systemTimeZoneId())) {
+    if (resumed.nextRun <= now && !NextRun::moveOn(resumed, now, QTimeZone::systemTimeZoneId())) {
         m_core.window.warn(u"Edit this task to choose a new time"_s);
     } else if (!hasAnswered || !stamp(resumed)) {
         m_core.window.warn(whyNotScheduled(resumed, hasAnswered));

@@ -234,12 +234,12 @@ private slots:
         QVERIFY(test.stored(once).paused);
         QCOMPARE(test.window.notice(), "Edit this task to choose a new time");
 
-        // The clock was ahead for a moment, and a run moved the task there.
+        // It has run, and the user has chosen a later day since.
         test.library.change().scheduled[0].resultID = QUuid::createUuid();
-        test.library.change().scheduled[0].nextRun = test.stored(daily).nextRun + 400 * day;
+        const Date later = test.library.change().scheduled[0].nextRun = test.stored(daily).nextRun + 7 * day;
         for (int press = 0; press < 2; ++press)
             test.automations.toggleAutomation(daily.id);
-        QVERIFY(test.stored(daily).nextRun < Date::now() + day);
+        QVERIFY(!test.stored(daily).paused && test.stored(daily).nextRun == later);
 
         test.automations.toggleAutomation(daily.id);
         test.replaceFolder();
