@@ -12,13 +12,7 @@
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
-static constexpr std::chrono::seconds firstRepeat = 5min, lastRepeat = 24h;
-static const QString waitingForSandbox = u"Waiting for the agent’s sandbox"_s;
-
-Scheduler::Scheduler(Core &core, TurnLaunch &launch) : m_core(core), m_launch(launch), m_work(core.window)
-{
-    connect(&core.ending, &TurnEnding::ended, this, &Scheduler::repeatIfUnanswered);
-}
+Scheduler::Scheduler(Core &core, TurnLaunch &launch) : m_core(core), m_launch(launch), m_work(core.window) {}
 
 void Scheduler::startScheduler()
 {
@@ -111,75 +105,20 @@ bool Scheduler::isAsSaved(const ScheduledTask &task) const
 
 void Scheduler::noteWaiting(qsizetype index)
 {
-    if (m_core.library.content().scheduled[index].status == waitingForSandbox)
+    const QString waiting = u"Waiting for the agent’s sandbox"_s;
+    if (m_core.library.content().scheduled[index].status == waiting)
         return;
-    m_core.library.changeOutsideChats().scheduled[index].status = waitingForSandbox;
+    m_core.library.changeOutsideChats().scheduled[index].status = waiting;
     m_core.library.saveSoon();
-}
-
-// The request of its only run has failed, and nobody has sent it again or moved it to another project.
-static bool isUnanswered(const ThreadInfo &chat)
-{
-    return chat.lines.size() == 1 && !chat.lines.first().failure.isEmpty() && !chat.lines.first().previousProject;
-}
-
-// Most often there was no network. A task that repeats has its next time anyway.
-void Scheduler::repeatIfUnanswered()
-{
-    const QUuid latest = std::exchange(m_latest, {});
-    const QList<ScheduledTask> &tasks = m_core.library.content().scheduled;
-    const auto task = std::ranges::find(tasks, latest, &ScheduledTask::id);
-    if (task == tasks.end() || task->frequency != ScheduleFrequency::once || task->status != ScheduledTask::finished)
-        return;
-    const ThreadInfo *chat = m_core.library.chat(task->resultID);
-    const auto wait = m_repeated.contains(latest) ? 2 * m_repeated[latest] : firstRepeat;
-    if (!chat || !isUnanswered(*chat) || wait > lastRepeat) {
-        m_repeated.remove(latest);
-        return;
-    }
-    m_repeated[latest] = wait;
-    const qsizetype index = task - tasks.begin();
-    ScheduledTask &repeated = m_core.library.changeOutsideChats().scheduled[index];
-    repeated.paused = false;
-    repeated.nextRun = Date::now() + double(wait.count());
-    repeated.status = chat->lines.first().failure;
-    m_core.library.saveSoon();
-}
-
-// Its only run got no answer. An edited task has no status, and begins anew.
-static bool isRepeated(const ScheduledTask &task)
-{
-    return task.frequency == ScheduleFrequency::once && !task.resultID.isNull() && !task.status.isEmpty() &&
-           task.status != waitingForSandbox;
 }
 
 void Scheduler::run(qsizetype index, Date now)
 {
     // Ends the agent that the chat on the screen keeps.
     m_core.turn.stop();
-    m_core.composer.keepDraft();
     Library &library = m_core.library.change();
     const ScheduledTask before = library.scheduled[index];
-    const QList<ThreadInfo> chats = library.threads;
-    ThreadInfo chat{.folder = before.folder, .name = before.name};
-    if (isRepeated(before)) {
-        const auto failed = std::ranges::find(chats, before.resultID, &ThreadInfo::id);
-        if (failed == chats.end() || !isUnanswered(*failed)) {
-            // The user has sent the request again, or needs no answer any more.
-            library.scheduled[index].paused = true;
-            library.scheduled[index].status = ScheduledTask::finished;
-            m_core.library.saveSoon();
-            return;
-        }
-        chat = *failed;
-        chat.lines.clear();
-        // The request has gone back there. What the user has made of it stays.
-        if (chat.pendingDraft == before.prompt)
-            chat.pendingDraft.clear();
-        library.threads.removeAt(failed - chats.begin());
-    } else {
-        m_repeated.remove(before.id);
-    }
+    const ThreadInfo chat{.folder = before.folder, .name = before.name};
 
     ScheduledTask after = before;
     after.resultID = chat.id;
@@ -193,15 +132,13 @@ void Scheduler::run(qsizetype index, Date now)
     library.threads.first().lines = {{.user = true, .text = before.prompt}, Line()};
     // A run that the file doesn't know of would be repeated after each restart.
     if (!m_core.library.save()) {
-        library.threads = chats;
+        library.threads.removeFirst();
         library.scheduled[index] = before;
         library.scheduled[index].paused = true;
         // What the window says of it is gone once there is room on the disk again.
         library.scheduled[index].status = u"Couldn’t save its chat"_s;
         return;
     }
-    if (chat.id == library.current)
-        m_core.composer.restoreDraft();
 
     // Nobody watches, so nothing is approved without a question, whatever the project allows.
     ProjectPermission project = library.projectPermissions.value(chat.folder.toLocalFile());
@@ -209,6 +146,5 @@ void Scheduler::run(qsizetype index, Date now)
     project.shellAllowed = false;
     m_core.turn.setRunProject(project);
     m_core.turn.setScheduledRun(true);
-    m_latest = before.id;
     m_launch.launch({.chat = chat, .prompt = before.prompt, .model = ChatModel::privateAI, .effort = Effort::medium});
 }

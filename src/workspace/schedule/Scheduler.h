@@ -4,9 +4,7 @@
 #include "base/Scope.h"
 #include "platform/SleepWatch.h"
 
-#include <QHash>
 #include <QTimer>
-#include <QUuid>
 
 #include <optional>
 
@@ -40,15 +38,10 @@ private:
     bool isAsSaved(const ScheduledTask &task) const;
     void run(qsizetype index, Date now);
     void noteWaiting(qsizetype index);
-    void repeatIfUnanswered();
 
     Core &m_core;
     TurnLaunch &m_launch;
     QTimer m_tick;
     std::optional<SleepWatch> m_sleep;
-    /// The task whose run is the latest.
-    QUuid m_latest;
-    /// How long each task that runs once has waited before its repeated run.
-    QHash<QUuid, std::chrono::seconds> m_repeated;
     Scope m_work;
 };

@@ -4,7 +4,6 @@
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
-#include "workspace/projects/Projects.h"
 
 #include <QDBusConnection>
 #include <QDBusMessage>
@@ -97,71 +96,18 @@ private slots:
         QCOMPARE(test.stored(task).status, "Last run");
     }
 
-    void aTaskThatGotNoAnswerRunsAgain_data()
+    void aTaskThatRunsOnceLeavesItsRequestWhenItGotNoAnswer()
     {
-        QTest::addColumn<QString>("added");
-        QTest::newRow("the request lies in the composer") << "";
-        QTest::newRow("the user has gone on writing there") << " And owls?";
-    }
-    void aTaskThatGotNoAnswerRunsAgain()
-    {
-        QFETCH(QString, added);
         ScheduleDesk test;
         const ScheduledTask task = test.saved(test.task("Once", -60, ScheduleFrequency::once));
-        const auto answers = std::exchange(test.services.http.answers, {});
+        test.services.http.answers.clear();
         test.tick();
         QTRY_VERIFY(!test.chats().isEmpty() && !test.turn.isRunning());
-        const QString failure = test.chats().first().lines.first().failure;
-        QVERIFY(!failure.isEmpty());
-        QCOMPARE(test.stored(task).status, failure);
-        QVERIFY(!test.stored(task).paused && test.stored(task).nextRun > Date::now());
-
+        QVERIFY(!test.chats().first().lines.first().failure.isEmpty());
+        QVERIFY(test.stored(task).paused);
+        QCOMPARE(test.stored(task).status, "Last run");
         test.workspace.chats()->select(test.chats().first().id);
         QCOMPARE(test.composer.draft(), "Once?");
-        test.composer.setDraft("Once?" + added);
-
-        test.services.http.answers = answers;
-        test.scheduler.runDueAutomation(Date::now() + 600);
-        QTRY_VERIFY(test.turn.isRunning());
-        QTRY_VERIFY_WITH_TIMEOUT(!test.turn.isRunning(), 20'000);
-        QCOMPARE(test.chats().size(), 1);
-        QCOMPARE(test.chats().first().lines.last().text, "Once?\n");
-        QCOMPARE(test.composer.draft(), added.isEmpty() ? "" : "Once?" + added);
-        QCOMPARE(test.stored(task).status, "Last run");
-        QVERIFY(test.stored(task).paused);
-    }
-
-    void noTaskRunsAgainThatNeedsNoAnswer_data()
-    {
-        QTest::addColumn<bool>("isMoved");
-        QTest::newRow("the chat was moved to another project") << true;
-        QTest::newRow("the user has sent the request again") << false;
-    }
-    void noTaskRunsAgainThatNeedsNoAnswer()
-    {
-        QFETCH(bool, isMoved);
-        ScheduleDesk test;
-        const ScheduledTask task = test.saved(test.task("Once", -60, ScheduleFrequency::once));
-        const auto answers = std::exchange(test.services.http.answers, {});
-        test.tick();
-        QTRY_VERIFY(!test.chats().isEmpty() && !test.turn.isRunning());
-        test.services.http.answers = answers;
-        test.workspace.chats()->select(test.chats().first().id);
-        const TestFolder other;
-        if (isMoved) {
-            resultOf(test.workspace.projects()->opening()->changeChatFolder(QUrl::fromLocalFile(other.path())));
-        } else {
-            test.workspace.sending()->send();
-            QCOMPARE(test.answer()->text, "Once?\n");
-        }
-        QVERIFY(test.library.save());
-
-        Workspace restarted(test.services.forWorkspace());
-        QVERIFY(resultOf(restarted.library()->load()));
-        restarted.schedule()->scheduler()->runDueAutomation(Date::now() + 600);
-        QVERIFY(!restarted.turn()->isRunning());
-        QVERIFY(restarted.schedule()->automations()->task(task.id)->paused);
-        QCOMPARE(restarted.library()->content().threads.size(), 1);
     }
 
     void savingBindsATaskToItsFolderAndAccount()
