@@ -13,15 +13,15 @@ Column {
     readonly property bool isReview: prompt.kind === ToolPrompt.FileReview
     readonly property int fileCount: prompt.files.length
 
-    /// The end of the detail was in sight. Nothing is confirmed before, or a long beginning could hide the rest.
-    readonly property bool isRead: wasRead || detailArea.showsEnd
-    property bool wasRead: false
+    /// The end of the detail is in sight, or the card was enlarged. Before that nothing is confirmed.
+    readonly property bool isRead: isEnlarged || detailArea.contentY + detailArea.height > detailArea.contentHeight - 1
+    property bool isEnlarged: false
 
     function confirm() {
         if (!isRead) {
             guard.noteNewCard();
             SecondPresses.noteChange();
-            detailArea.showMore();
+            isEnlarged = true;
         } else if (!guard.isCardUnseen) {
             prompt.approve();
         }
@@ -33,21 +33,9 @@ Column {
         id: detailArea
         objectName: "detailArea"
 
-        readonly property bool showsEnd: contentY + height > contentHeight - 1
-        property int highest: consent.isReview ? 80 : 165
-
-        function showMore() {
-            if (highest < 240)
-                highest = 240;
-            else
-                // One line stays in sight.
-                contentY = Math.min(contentY + height - 20, contentHeight - height);
-        }
-
         width: consent.width
-        height: Math.min(contentHeight, highest)
+        height: Math.min(contentHeight, consent.isEnlarged ? 240 : consent.isReview ? 80 : 165)
         contentHeight: detail.height
-        onContentYChanged: if (showsEnd) consent.wasRead = true
 
         SelectableText {
             id: detail

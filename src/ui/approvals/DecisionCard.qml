@@ -20,12 +20,10 @@ Box {
     property string feedback
     property bool feedbackError: false
 
-    /// Its end was in sight, here or in the details. Nothing is allowed before, or a long beginning could hide the rest.
-    readonly property bool isRead: !request.mustBeRead || wasRead || showsEnd
-    property bool wasRead: false
-    readonly property bool showsEnd: details.item ? (details.item as DecisionSheet).showsEnd
-        : (preview.item as CommandPreview ?? preview.item as CodeReview)?.showsEnd ?? false
-    readonly property string asked: request.details
+    /// The preview shows the end, or the details were open. Before that nothing is allowed that the user can't see.
+    readonly property bool isRead: !request.mustBeRead || wasExpanded || showsEnd
+    property bool wasExpanded: false
+    readonly property bool showsEnd: (preview.item as CommandPreview ?? preview.item as CodeReview)?.showsEnd ?? false
 
     readonly property bool besidePane: workspace.pane.isShown
     readonly property bool compactActions: besidePane || width < 540
@@ -34,6 +32,7 @@ Box {
     signal textMoved()
 
     function openDetails(suggesting: bool) {
+        wasExpanded = true;
         details.active = true;
         const sheet = details.item as DecisionSheet;
         sheet.suggesting = suggesting;
@@ -44,20 +43,13 @@ Box {
         (details.item as DecisionSheet)?.close();
     }
 
-    function readOn() {
-        SecondPresses.noteChange();
-        textMoved();
-        if (details.item)
-            (details.item as DecisionSheet).showNextPage();
-        else
-            openDetails(false);
-    }
-
     function allowOnce() {
-        if (isRead)
+        if (isRead) {
             decide(true, UserDecisions.EditScope.once);
-        else
-            readOn();
+        } else {
+            textMoved();
+            openDetails(false);
+        }
     }
 
     function decide(yes: bool, scope: int) {
@@ -84,15 +76,8 @@ Box {
     Accessible.role: Accessible.Grouping
     Accessible.name: heading.title
 
-    onAskedChanged: wasRead = false
     Component.onCompleted: token = request.token
 
-    Timer {
-        // While views are given their size, they can show an end that is none.
-        interval: 100
-        running: card.showsEnd && !card.wasRead
-        onTriggered: card.wasRead = true
-    }
     Connections {
         target: card.request
 
@@ -250,9 +235,7 @@ Box {
             feedback: card.feedback
             feedbackError: card.feedbackError
             isSeen: card.isSeen
-            isRead: card.isRead
             onFeedbackEdited: text => card.feedback = text
-            onAllowed: card.allowOnce()
             onDecided: (yes, scope) => card.decide(yes, scope)
             onCommandsAllowed: scope => card.allowCommands(scope)
             onRedirected: card.redirect()

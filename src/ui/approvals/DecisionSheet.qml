@@ -13,24 +13,16 @@ Sheet {
     required property string feedback
     required property bool feedbackError
     required property bool isSeen
-    required property bool isRead
     property bool suggesting: false
 
     readonly property bool isOnTop: Popups.top === sheet
-    readonly property alias showsEnd: review.showsEnd
 
     signal feedbackEdited(text: string)
-    /// Once. Until the end of the details was in sight it asks for more of them instead.
-    signal allowed()
     /// With a value of UserDecisions.EditScope.
     signal decided(yes: bool, scope: int)
     /// With a value of UserDecisions.CommandScope.
     signal commandsAllowed(scope: int)
     signal redirected()
-
-    function showNextPage() {
-        review.showNextPage();
-    }
 
     title: heading.title
     width: Math.min(720, (parent?.Window.width ?? 0) - 2 * margins)
@@ -94,7 +86,6 @@ Sheet {
         CommandChoices {
             Layout.fillWidth: true
             visible: !sheet.suggesting && sheet.request.canGrantCommands
-            enabled: sheet.isRead
             onChosen: scope => sheet.commandsAllowed(scope)
         }
         RowLayout {
@@ -120,9 +111,9 @@ Sheet {
             }
             PrimaryChoice {
                 objectName: "allowInDetails"
-                title: sheet.isRead ? "Allow once" : "Read on"
+                title: "Allow once"
                 isOnTop: sheet.isOnTop && sheet.isSeen
-                onClicked: sheet.allowed()
+                onClicked: sheet.decided(true, UserDecisions.EditScope.once)
             }
         }
     }

@@ -20,10 +20,6 @@ FocusScope {
     readonly property alias showsEnd: view.showsEnd
     readonly property bool hasNumbers: fileKind !== FileKind.None
 
-    function showNextPage() {
-        view.showNextPage();
-    }
-
     ReviewRows {
         id: rows
     }

@@ -16,11 +16,6 @@ CodeText {
 
     readonly property bool showsEnd: width > 0 && origin.y + height >= contentSize.height - style.bottomPadding
 
-    /// Scrolls down so far that the last row in sight becomes the first.
-    function showNextPage() {
-        origin = Qt.point(origin.x, origin.y + Math.max(height - style.rowHeight, 1));
-    }
-
     clip: true
     keepsSelection: editMenu.isOpen
     Accessible.role: Accessible.EditableText

@@ -264,19 +264,19 @@ private slots:
         QVERIFY(code->findChild<QQuickItem *>("verticalBar")->isVisible());
     }
 
-    void nothingIsAllowedBeforeItsEndWasInSight_data()
+    void aCommandWhoseEndIsOutOfSightTakesASecondPress_data()
     {
         QTest::addColumn<QByteArray>("request");
         QTest::addColumn<int>("presses");
         const QByteArray filler = "echo fine\\n";
         QTest::newRow("fits the card") << command("a", filler.repeated(4) + "rm b") << 1;
-        QTest::newRow("fits the details") << command("a", filler.repeated(12) + "rm b") << 2;
-        QTest::newRow("needs another page") << command("a", filler.repeated(25) + "rm b") << 3;
+        QTest::newRow("fits the details") << command("a", filler.repeated(5) + "rm b") << 2;
+        QTest::newRow("fits nowhere") << command("a", filler.repeated(60) + "rm b") << 2;
         QTest::newRow("one endless line") << command("a", "echo " + QByteArray(700, 'o') + "; rm b") << 2;
         QTest::newRow("after a change") << editWithCommand("a", "@@ -0,0 +1 @@\\n+b", filler.repeated(9)) << 2;
         QTest::newRow("only a change") << longEdit(50) << 1;
     }
-    void nothingIsAllowedBeforeItsEndWasInSight()
+    void aCommandWhoseEndIsOutOfSightTakesASecondPress()
     {
         QFETCH(QByteArray, request);
         QFETCH(int, presses);
@@ -284,7 +284,7 @@ private slots:
         QVERIFY(test.ask(request));
         for (int left = presses; left > 0; --left) {
             QCOMPARE(test.waiting(), 1);
-            QCOMPARE(test.textOf("allowOnce", "title"), left > 1 && presses > 1 ? "Read on" : "Allow once");
+            QCOMPARE(test.textOf("allowOnce", "title"), left > 1 ? "Read on" : "Allow once");
             test.allowByKey();
             // Comes too soon to be meant for what is new in sight.
             test.allowByKey();

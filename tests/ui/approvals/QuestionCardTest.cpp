@@ -139,14 +139,13 @@ private slots:
         test.press("disclose Review 10 files");
         QCOMPARE(test.find("files")->height(), 100);
 
-        // Nothing is confirmed before its end was in sight.
-        const auto isRead = [&] { return test.find("confirm")->property("title") == "Commit"; };
-        for (int pages = 0; pages < 20 && !isRead(); ++pages) {
-            test.press("confirm");
-            test.press("confirm");
-            test.settle();
-            QVERIFY(test.answers.isEmpty());
-        }
+        // The first press shows more of it, and a second that comes at once is not meant for that.
+        QCOMPARE(test.find("confirm")->property("title"), "Read on");
+        test.press("confirm");
+        test.press("confirm");
+        test.settle();
+        QCOMPARE(test.find("detailArea")->height(), 240);
+        QVERIFY(test.answers.isEmpty());
         test.press("confirm");
         QTRY_COMPARE(test.answers, QStringList{"Commit"});
 
