@@ -22,7 +22,8 @@ bool TextDrawing::hasEndlessWord(const QString &text)
 {
     qsizetype length = 0;
     for (const QChar character : text) {
-        length = character.isSpace() ? 0 : length + 1;
+        const bool canWrap = character.isSpace() && character.decompositionTag() != QChar::NoBreak;
+        length = canWrap ? 0 : length + 1;
         if (length > 5000)
             return true;
     }

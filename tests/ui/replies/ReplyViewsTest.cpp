@@ -2,6 +2,7 @@
 #include "tests/TestWindow.h"
 #include "tests/TestWorkspace.h"
 #include "ui/controls/Popups.h"
+#include "ui/controls/TextDrawing.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/replies/ShownPiece.h"
 
@@ -129,6 +130,13 @@ private slots:
         showText(u"x "_s.repeated(2'047) + u"x🦉"_s);
         m_view->setY(100 - m_view->height());
         QVERIFY(hasColour(m_ui->window->grabWindow()));
+    }
+
+    // Looking for a place to wrap would take half a minute in a line of 800 KB.
+    void wordsThatCannotPartAreOneEndlessWord()
+    {
+        QVERIFY(TextDrawing::hasEndlessWord(u"owl\u00a0"_s.repeated(2'000)));
+        QVERIFY(!TextDrawing::hasEndlessWord(u"owl "_s.repeated(2'000)));
     }
 
     void codeKeepsWhatIsJoined_data()
