@@ -13,6 +13,11 @@ const unasked = new Map();
 // The calls of the model's last reply, by their sessions.
 const calls = new Map();
 
+// By session and path, what the model knows of a file: its last state, and how many lines it has not seen in that state.
+// Models like to write a short file anew from memory, which would undo what the user has saved since.
+const files = new Map();
+const fileTools = ['edit', 'read', 'write'];
+
 // Each subagent has a worker of the program for its questions, which takes 80 MB.
 const mostSubagents = 8;
 
@@ -62,7 +67,7 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const entry = await stat(target).catch(() => undefined);
     if (entry && !entry.isFile() && !entry.isDirectory())
       throw new Error(`${wanted} is no file but a pipe or device, and this tool would wait for ever.`);
-    return { asked, target, isFile: entry?.isFile() };
+    return { asked, target, isFile: entry?.isFile(), state: entry && stateOf(entry) };
   };
 
   // Gives the place without links, and its name for the model.
@@ -81,7 +86,7 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     return { path, name };
   };
 
-  const checkChange = async (tool, args, place) => {
+  const checkChange = async (tool, args, place, known) => {
     const { path, name } = await placeToChange(place);
     // The agent writes such a file anew with a mark in place of every umlaut.
     const content = place.isFile ? await readFile(path) : Buffer.alloc(0);
@@ -96,6 +101,26 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const disk = await statfs(folder);
     if (disk.blocks > 0 && disk.bavail * disk.bsize < size)
       throw new Error(`The disk is full, so ${name} was left as it is.`);
+    if (tool === 'write' && content.length > 0 && known.unseen > 0)
+      throw new Error(`You have not seen ${name} as it is now. Read it first, and keep what the user has changed.`);
+  };
+
+  const knownFile = async (sessionID, path) => {
+    const key = `${sessionID} ${await withoutLinks(resolve(directory, path))}`;
+    if (!files.has(key)) files.set(key, {});
+    return files.get(key);
+  };
+
+  // From a call that has ended.
+  const learn = async (tool, sessionID, path, { display }) => {
+    const known = await knownFile(sessionID, path);
+    if (tool === 'read') {
+      const { lineStart = 1, lineEnd = 0, totalLines = 0 } = display ?? {};
+      known.unseen = Math.min(known.unseen, totalLines) - (lineEnd - lineStart + 1);
+      return;
+    }
+    known.state = await stat(resolve(directory, path)).then(stateOf, () => undefined);
+    if (tool === 'write') known.unseen = 0;
   };
 
   return {
@@ -112,7 +137,10 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       if (tool === 'task') prepareSubagent(args, begun);
       if (tool === 'bash' && asks) unasked.set(callID, args.command);
       const place = await placeOf(tool, args);
-      if (tool === 'edit' || tool === 'write') await checkChange(tool, args, place);
+      if (!fileTools.includes(tool)) return;
+      const known = await knownFile(sessionID, place.target);
+      if (known.state !== place.state) Object.assign(known, { state: place.state, unseen: Infinity });
+      if (tool !== 'read') await checkChange(tool, args, place, known);
     },
 
     event: async ({ event: { type, properties } }) => {
@@ -127,7 +155,8 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
         throw new Error('The user can’t be asked about a command without a program. Write "true; " before it.');
     },
 
-    'tool.execute.after': async ({ tool }, result) => {
+    'tool.execute.after': async ({ tool, sessionID, args }, result) => {
+      if (fileTools.includes(tool)) await learn(tool, sessionID, args.filePath, result.metadata);
       if (!places || tool !== 'bash') return;
       const { output } = result;
       for (const [failure, way] of waysOn) if (failure.test(output)) result.output += `\n${way}`;
@@ -149,6 +178,8 @@ const isUserAsked = () =>
   );
 
 const isInside = (path, folder) => !/^\.\.(\/|$)/.test(relative(folder, path));
+
+const stateOf = ({ ino, size, ctimeMs }) => `${ino} ${size} ${ctimeMs}`;
 
 const byteLength = (text) => Buffer.byteLength(text ?? '');
 

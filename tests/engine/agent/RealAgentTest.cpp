@@ -315,6 +315,54 @@ private slots:
         QTEST(folder.read("a.txt"), "content");
     }
 
+    // Models like to write a short file anew from memory.
+    void writesOverNothingThatTheModelHasNotSeen()
+    {
+        const TestFolder folder;
+        const QStringList names{"read", "part", "edited", "linked", "unread", "own", "same"};
+        for (const QString &name : names)
+            folder.write(name, "one\ntwo\nthree\n");
+        QFile::remove(folder.path("own"));
+        QVERIFY(QFile::link("linked", folder.path("link")));
+        const auto call = [](const QString &tool, const QString &file, const QString &more = {}) {
+            return "{'tool': '" + tool + "', 'input': {'filePath': '" + file + "'" + more + "}}, ";
+        };
+        const QString edit = ", 'oldString': 'two', 'newString': 'TWO'", write = ", 'content': 'new'";
+        const auto turn = [](const QString &calls) { return '[' + calls.chopped(2) + ']'; };
+        QString reads, writes;
+        for (const QString &name : names) {
+            reads += name == "unread" || name == "own" ? "" : call("read", name);
+            writes += call("write", name, write);
+        }
+
+        Agent agent(folder.path(), Access::full, m_http);
+        QStringList problems;
+        connect(&agent, &Agent::toolFailed, this,
+            [&](const QString &, const QString &problem) { problems += problem.section(' ', 4, 4); });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        agent.ask(
+            quoted('[' + turn(reads + call("write", "own", write)) + ',' +
+                   turn(call("edit", "edited", edit) + call("edit", "link", edit) + call("edit", "same", edit)) + ']'));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(problems, QStringList());
+        for (const char *name : {"read", "part", "edited", "linked"})
+            folder.write(name, folder.read(name) + "mine\n");
+        agent.ask(quoted('[' + turn(call("read", "part", ", 'offset': 3")) + ',' + turn(writes) + ']'));
+        QVERIFY(finished.wait(timeout));
+        problems.sort();
+        QCOMPARE(problems, QStringList({"edited", "linked", "part", "read", "unread"}));
+        QCOMPARE(folder.read("edited"), "one\nTWO\nthree\nmine\n");
+
+        problems.clear();
+        agent.ask(quoted('[' + turn(call("read", "part", ", 'limit': 2") + call("read", "edited")) + ',' +
+                         turn(call("write", "part", write) + call("write", "edited", write)) + ',' +
+                         turn(call("write", "edited", ", 'content': 'newer'")) + ']'));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(problems, QStringList());
+        QCOMPARE(folder.read("part") + folder.read("edited"), "newnewer");
+    }
+
     void keepsItsPasswordFromWhatCommandsLeave()
     {
         const TestFolder folder;
