@@ -3,7 +3,7 @@
 
 import { isUtf8 } from 'node:buffer';
 import { constants } from 'node:fs';
-import { access, readFile, readlink, realpath, stat, statfs } from 'node:fs/promises';
+import { access, open, readFile, readlink, realpath, stat, statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 
@@ -119,7 +119,7 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       known.unseen = Math.min(known.unseen, totalLines) - (lineEnd - lineStart + 1);
       return;
     }
-    known.state = await stat(resolve(directory, path)).then(stateOf, () => undefined);
+    known.state = await stateOnDisk(resolve(directory, path));
     if (tool === 'write') known.unseen = 0;
   };
 
@@ -180,6 +180,18 @@ const isUserAsked = () =>
 const isInside = (path, folder) => !/^\.\.(\/|$)/.test(relative(folder, path));
 
 const stateOf = ({ ino, size, ctimeMs }) => `${ino} ${size} ${ctimeMs}`;
+
+// The agent writes in place and leaves the rest to the system, so a power cut would mix the old text with the new one.
+const stateOnDisk = async (path) => {
+  // A new file that can hold secrets is closed to us by now.
+  const file = await open(path).catch(() => undefined);
+  try {
+    await file?.datasync();
+    return file && stateOf(await file.stat());
+  } finally {
+    await file?.close();
+  }
+};
 
 const byteLength = (text) => Buffer.byteLength(text ?? '');
 
