@@ -136,6 +136,8 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       begun.push({ callID, tool });
       if (tool === 'task') prepareSubagent(args, begun);
       if (tool === 'bash' && asks) unasked.set(callID, args.command);
+      // The agent knows no cwd: it would tell the user of that folder, and run the command in the project.
+      if (tool === 'bash' && args.cwd) args.workdir ||= args.cwd;
       const place = await placeOf(tool, args);
       if (!fileTools.includes(tool)) return;
       const known = await knownFile(sessionID, place.target);

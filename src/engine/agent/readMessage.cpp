@@ -2,6 +2,7 @@
 
 #include "base/Characters.h"
 #include "base/JsonReader.h"
+#include "platform/Paths.h"
 
 #include <QJsonObject>
 
@@ -130,6 +131,9 @@ static ToolUpdate toolUpdate(Json update, bool isFirst)
     const QList<Json> locations = listAt(update, "locations");
     if (hasCommand && !isFirst && !locations.isEmpty())
         tool.commandFolder = textAt(locations[0], "path").value_or(QString());
+    // A link could lead to another folder once the command is always allowed.
+    if (!tool.commandFolder.isEmpty())
+        tool.commandFolder = Paths::canonical(tool.commandFolder);
     return tool;
 }
 

@@ -227,6 +227,29 @@ private slots:
         QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList({"asked", "notes.txt"}));
     }
 
+    void runsCommandsWhereItSays()
+    {
+        const TestFolder folder;
+        folder.write("build/a");
+        folder.write("src/a");
+        QVERIFY(QFile::link("src", folder.path("link")));
+        Agent agent(folder.path(), Access::ask, m_http);
+        QByteArray said;
+        connect(&agent, &Agent::permission, this, [&](const Approval &approval) {
+            said += approval.details.section("Working directory: ", 1).section('\n', 0, 0).toUtf8() + '\n';
+            agent.decide(approval, true);
+        });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        const QString run = "[{'tool': 'bash', 'input': {'command': 'pwd -P >>" + folder.path("seen") +
+                            "', 'description': 'Look', %1}}]";
+        agent.ask(quoted('[' + run.arg("'cwd': 'build'") + ',' + run.arg("'cwd': 'build', 'workdir': ''") + ',' +
+                         run.arg("'cwd': 'build', 'workdir': 'src'") + ',' + run.arg("'workdir': 'link'") + ']'));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(said, folder.read("seen"));
+        QCOMPARE(said.count("/build\n"), 2);
+    }
+
     void findsLinesBesideOddOnes()
     {
         const TestFolder folder;
