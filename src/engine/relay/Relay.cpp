@@ -223,6 +223,8 @@ Task<Relay::Answer> Relay::askModel(QByteArray body)
         checkStatus(reply.status, reply.retryAfter.has_value(), detailsOf(m_chat.model).tier(m_chat.effort));
         if (wantsSummary)
             emit summarized(replyText(reply.body));
+        else
+            m_isCutOff = isCutOff(reply.body);
         co_return Answer{"HTTP/1.1 200 OK\r\nContent-Type: " + type, reply.body};
     } catch (const Problem &problem) {
         failure = problem.sentence();

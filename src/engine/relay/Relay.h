@@ -53,6 +53,9 @@ public:
 
     /// The model has a question and has not yet answered it.
     bool isWaitingForModel() const { return m_openQuestions > 0; }
+    /// The model had no room for the end of its last answer. After a turn that was the agent's own: subagents are done
+    /// before it goes on.
+    bool isLastAnswerCutOff() const { return m_isCutOff; }
 
     /// Takes the body of a request and gives the text of the answer. The agent reads the sentence of a Problem.
     using Action = std::function<Task<QString>(QByteArray request)>;
@@ -104,6 +107,7 @@ private:
     /// Those of commands that have.
     QStringList m_commands;
     int m_openQuestions = 0;
+    bool m_isCutOff = false;
     int m_pageChecks = 0;
     /// The agent's last question was for a summary.
     bool m_hasSummarized = false;

@@ -4,3 +4,6 @@
 
 /// What the model says in a reply that came as a stream of events.
 QString replyText(const QByteArray &events);
+
+/// Whether such a reply ends where the model had no room for more.
+bool isCutOff(const QByteArray &events);

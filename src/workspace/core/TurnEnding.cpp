@@ -1,5 +1,6 @@
 #include "workspace/core/TurnEnding.h"
 
+#include "engine/relay/Relay.h"
 #include "engine/turn/TurnFailure.h"
 #include "workspace/core/Composer.h"
 #include "workspace/core/ComputerUse.h"
@@ -25,7 +26,9 @@ void TurnEnding::finish()
     const bool isAnswered = reply && (!text.trimmed().isEmpty() || !reply->deniedKind.isEmpty());
     if (reply && (isAnswered || !reply->actions.isEmpty()))
         emit answered(m_turn.workingID());
-    if (isAnswered)
+    if (m_turn.activeRelay() && m_turn.activeRelay()->isLastAnswerCutOff())
+        fail(u"The model ran out of room before this was finished."_s);
+    else if (isAnswered)
         complete(text);
     else
         fail(u"DeepSeek returned no response."_s);

@@ -18,7 +18,7 @@ class TurnEnding : public QObject
 public:
     TurnEnding(WindowState &window, ComputerUse &computer, Turn &turn, Composer &composer);
 
-    /// The agent has nothing more to say. Without an answer that is a failure.
+    /// The agent has nothing more to say. Without an answer, or with half of one, that is a failure.
     void finish();
     /// Ends the turn. A request that got no answer at all goes back into an empty composer.
     void fail(const QString &sentence);

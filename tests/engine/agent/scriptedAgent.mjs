@@ -8,6 +8,7 @@
 //   {"file": {…}}        writes a file, after a time in milliseconds, or replaces it by a link
 //   {"list": […]}        what the server lists as waiting for permission
 //   {"status": "busy"}   what the server says of the conversation
+//   {"question": {…}}    asks its model, and goes on when that has answered
 //   {"wait": 100}        milliseconds
 //   {"answers": 2}       waits until so many answers have come
 //   {"exit": 0}          ends the agent
@@ -67,6 +68,12 @@ const steps = {
   },
   list: (list) => (state.list = list),
   status: (status) => (state.status = status),
+  question: async (more) => {
+    const { apiKey, baseURL } = JSON.parse(process.env.OPENCODE_CONFIG_CONTENT).provider.morvik.options;
+    const body = JSON.stringify({ model: model.split('/')[1], stream: true, tools: [], ...more });
+    const headers = { authorization: `Bearer ${apiKey}` };
+    await fetch(`${baseURL}/chat/completions`, { method: 'POST', headers, body });
+  },
   wait: (time) => sleep(time),
   exit: (status) => process.exit(status),
   answers: async (count) => {

@@ -325,6 +325,37 @@ private slots:
         QCOMPARE(summaries, QList<QVariantList>{{u"Goal: owls"_s}});
     }
 
+    void knowsAnAnswerThatWasCutOff_data()
+    {
+        QTest::addColumn<QByteArray>("events");
+        QTest::addColumn<bool>("isCutOff");
+        const QByteArray said = R"(data: {"choices":[{"delta":{"content":"\"finish_reason\":\"length\""}}]})"
+                                "\n\n";
+        const QByteArray count = "data: {\"choices\":[],\"usage\":{}}\n\ndata: [DONE]\n\n";
+        const auto end = [](const QByteArray &reason) {
+            return "data: {\"choices\":[{\"delta\":{},\"finish_reason\": \"" + reason + "\"}]}\r\n\r\n";
+        };
+        QTest::newRow("whole") << said + end("stop") + count << false;
+        QTest::newRow("cut off") << said + end("length") + count << true;
+        QTest::newRow("cut off while thinking") << end("length") << true;
+    }
+    void knowsAnAnswerThatWasCutOff()
+    {
+        QFETCH(QByteArray, events);
+        Relay relay(m_models, m_chat);
+        const quint16 port = relay.start();
+        const auto ask = [&](const QByteArray &reply, const QByteArray &tools) {
+            m_models.reply = ModelReply{200, {}, reply};
+            const QByteArray question = '{' + tools + R"("stream":true,"model":"deepseek-v4-1-flash-1214"})";
+            answerTo(withHead("POST /v1/chat/completions", relay, question), port);
+        };
+        ask(events, R"("tools":[{}],)");
+        QTEST(relay.isLastAnswerCutOff(), "isCutOff");
+        // A summary is no answer for the user.
+        ask("data: {\"choices\":[{\"finish_reason\":\"stop\"}]}\n\n", "");
+        QTEST(relay.isLastAnswerCutOff(), "isCutOff");
+    }
+
     void summarizesNotForEver()
     {
         m_models.reply = ModelReply{200, {}, "{}"};

@@ -314,6 +314,22 @@ private slots:
                           "remaining work.\n"));
     }
 
+    void keepsHalfAnAnswerAndCanGoOn()
+    {
+        TestWorkspace test;
+        test.send("[{'question': {}}, "
+                  "{'update': {'sessionUpdate': 'agent_message_chunk', 'content': {'type': 'text', 'text': 'Half'}}}]");
+        test.services.models.answer({200, {}, R"(data: {"choices":[{"finish_reason":"length"}]})"});
+        const Line *reply = test.answer();
+        QVERIFY(reply && !reply->user);
+        QCOMPARE(reply->text, "Half");
+        QCOMPARE(reply->failure, "The model ran out of room before this was finished.");
+        test.workspace.sending()->resumeInterrupted(reply->id);
+        reply = test.answer();
+        QVERIFY(reply && QString(reply->text).startsWith("Half\n\n"));
+        QCOMPARE(reply->failure, "");
+    }
+
     void asksForAProjectAndKeepsTheMessage()
     {
         TestWorkspace test;
