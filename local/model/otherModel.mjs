@@ -39,7 +39,9 @@ export function otherModel({ url, name, key }) {
     }
     if (reply.statusCode === 200) return passOn(request, reply, complain);
 
-    complain(`answered ${reply.statusCode}: ${(await beginningOf(reply)).slice(0, 500)}`);
+    const reason = (await beginningOf(reply)).slice(0, 500);
+    complain(`answered ${reply.statusCode}: ${reason}`);
+    if (/context.?(length|size|window)/i.test(reason)) return { status: 413 };
     const isBusy = [429, 503].includes(reply.statusCode);
     // A wrong key or name concerns whoever started this service, not the account that asks.
     return isBusy ? { status: reply.statusCode, retry: reply.headers['retry-after'] } : { status: 502 };

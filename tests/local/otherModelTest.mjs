@@ -79,10 +79,12 @@ test('says on the terminal why a reply is of no use', async () => {
   await assert.rejects(textOf(await model()(request)));
   reply.status = 500;
   assert.equal((await model()(request)).status, 502);
+  reply = { ...events, status: 400, body: '{"error":{"type":"exceed_context_size_error"}}' };
+  assert.equal((await model()(request)).status, 413);
   [console.error, reply] = [error, events];
   assert.match(
     said.join('\n'),
-    /no such model.*\n.*broke off.*\n.*finish_reason.*\n.*too long\n.*answered 500: x{500}$/,
+    /no such model.*\n.*broke off.*\n.*finish_reason.*\n.*too long\n.*answered 500: x{500}\n.*answered 400: .*context/,
   );
 });
 

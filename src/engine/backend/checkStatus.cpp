@@ -16,6 +16,8 @@ static QString sentenceFor(int status, bool hasRetryAfter, std::optional<Effort>
                    ? u"Not enough free allowance for this effort. Try Medium or sign in "
                      "with Apple or Google for daily usage."_s
                    : u"Free allowance used. Sign in with Apple or Google for daily usage."_s;
+    case 413:
+        return u"This chat is longer than the model can read. Start a new chat, or give the model a larger context."_s;
     case 429:
         return hasRetryAfter ? u"Too many requests at once. Wait a minute before trying again."_s
                              : u"Usage limit reached. Check Usage for the reset time."_s;

@@ -20,6 +20,7 @@ private slots:
         QTest::newRow("too much for the account") << 402 << false << none << "Free allowance used.";
         QTest::newRow("medium") << 402 << false << std::optional(Effort::medium) << "Free allowance used.";
         QTest::newRow("high") << 402 << false << std::optional(Effort::high) << "Not enough free allowance";
+        QTest::newRow("too long") << 413 << false << none << "This chat is longer than the model can read.";
         QTest::newRow("limit") << 429 << false << none << "Usage limit reached.";
         QTest::newRow("too fast") << 429 << true << none << "Too many requests at once.";
         QTest::newRow("busy") << 503 << true << none << "DeepSeek is busy.";

@@ -54,6 +54,8 @@ private slots:
         QTest::newRow("signature") << u"Couldn’t verify NEAR’s reply signature. The reply was discarded."_s;
         QTest::newRow("key") << u"Couldn’t verify NEAR’s reply signature. The reply was discarded."_s;
         QTest::newRow("status 503 120") << u"DeepSeek is busy. Try again shortly."_s;
+        QTest::newRow("status 413") << u"This chat is longer than the model can read. Start a new chat, or give the "
+                                       "model a larger context."_s;
     }
     void isHeldBackWithoutProof()
     {
