@@ -8,8 +8,7 @@
 #include <sys/mount.h>
 #include <sys/syscall.h>
 
-static constexpr std::uint64_t unopenable =
-    MOUNT_ATTR_RDONLY | MOUNT_ATTR_NODEV | MOUNT_ATTR_NOEXEC | MOUNT_ATTR_NOSUID;
+static constexpr std::uint64_t harmless = MOUNT_ATTR_RDONLY | MOUNT_ATTR_NODEV | MOUNT_ATTR_NOEXEC | MOUNT_ATTR_NOSUID;
 
 // Where covers are made. Inside the sandbox it is a tmpfs.
 static constexpr const char *coverSources = "/dev/shm";
@@ -54,22 +53,32 @@ void keepInPlace(const Descriptor &entry)
     cover(entry, entry, 0);
 }
 
-void coverWithDevice(const Descriptor &file)
-{
-    cover(file, Descriptor(checked(open("/dev/null", O_PATH | O_CLOEXEC), "cover")), unopenable);
-}
-
-void coverWithUnreadable(const Descriptor &file, const struct stat &status)
+// Of the same size and time, so that git takes it for the same: or it could show no changes of the project.
+static void coverWithFile(const Descriptor &file, const struct stat &status, std::string_view text, mode_t mode)
 {
     std::string name = coverSources + std::string("/XXXXXX");
     const Descriptor source(checked(mkostemp(name.data(), O_CLOEXEC), "cover"));
     const timespec times[] = {status.st_atim, status.st_mtim};
-    checked(fchmod(source.number(), 0), "cover");
+    checked(write(source.number(), text.data(), text.size()), "cover");
+    checked(fchmod(source.number(), mode), "cover");
     checked(ftruncate(source.number(), status.st_size), "cover");
     checked(futimens(source.number(), times), "cover");
-    cover(file, source, unopenable);
+    cover(file, source, harmless);
     // Only a file with a name can be mounted.
     unlink(name.c_str());
+}
+
+void coverWithComment(const Descriptor &file, const struct stat &status)
+{
+    std::string text = "# The sandbox hides what stands here.";
+    // Beyond that no memory is used: somebody inside may have made thousands of large ones.
+    text.resize(4096, '\n');
+    coverWithFile(file, status, text, 0444);
+}
+
+void coverWithUnreadable(const Descriptor &file, const struct stat &status)
+{
+    coverWithFile(file, status, {}, 0);
 }
 
 void coverWithNothing(const Descriptor &entry, bool isFolder)
@@ -79,7 +88,7 @@ void coverWithNothing(const Descriptor &entry, bool isFolder)
     const std::string source = isFolder ? folder : folder + "/link";
     if (!isFolder)
         checked(symlink("/hidden-by-the-sandbox", source.c_str()), "cover");
-    cover(entry, Descriptor(checked(open(source.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC), "cover")), unopenable);
+    cover(entry, Descriptor(checked(open(source.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC), "cover")), harmless);
     unlink(source.c_str());
     rmdir(folder.c_str());
 }

@@ -18,10 +18,9 @@ void makeReadOnly(const Descriptor &entry);
 /// Nobody can move it away, or put something else in its place: a mount point can't be renamed.
 void keepInPlace(const Descriptor &entry);
 
-/// Tools pass over it, because it is no file.
-void coverWithDevice(const Descriptor &file);
-/// Puts a file over it that can't be opened. Git takes that one for the same, or it could show no changes of the
-/// project.
+/// Puts a file over it that tells programs nothing.
+void coverWithComment(const Descriptor &file, const struct stat &status);
+/// Puts a file over it that can't be opened.
 void coverWithUnreadable(const Descriptor &file, const struct stat &status);
 /// An empty folder over a folder, and a dangling link over anything else: no folder can be mounted there.
 void coverWithNothing(const Descriptor &entry, bool isFolder);

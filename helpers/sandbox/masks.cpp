@@ -136,7 +136,7 @@ void Masks::coverFile(const std::string &path)
         !(S_ISREG(status.st_mode) || S_ISFIFO(status.st_mode)))
         return;
     if (isLoadedByTools(path))
-        coverWithDevice(file);
+        coverWithComment(file, status);
     else
         coverWithUnreadable(file, status);
 }

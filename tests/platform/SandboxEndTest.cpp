@@ -176,12 +176,12 @@ private slots:
         const SandboxUser user(person);
         user.run("cd project; git init -q .; echo old >.env");
         WalledShell shell(user);
-        QVERIFY(shell.run("cat .env") != 0);
+        QVERIFY(shell.run("grep old .env") != 0);
 
         user.run(
             "cd project; echo new >x; mv x .env; mkdir -p a/b ../c; echo new >a/b/x.pem; echo new >../c/x.key;"
             "mv ../c a; rm -r .git; git init -q .; echo {} >opencode.json; mkdir -p ../d/plugin; mv ../d .opencode");
-        QTRY_VERIFY(shell.run("cat .env || cat a/b/x.pem || cat a/c/x.key || echo x >>.git/config") != 0);
+        QTRY_VERIFY(shell.run("grep new .env || cat a/b/x.pem || cat a/c/x.key || echo x >>.git/config") != 0);
         QTRY_VERIFY(shell.run("cat opencode.json || ls .opencode/plugin") != 0);
         // The covers are only for those inside.
         QCOMPARE(user.run("cat project/.env project/a/c/x.key"), "new\nnew\n");
@@ -276,7 +276,7 @@ private slots:
         index.close();
         const QByteArray listed = user.run("git -C project ls-files");
         QVERIFY2(listed.contains(outside) && listed.contains(".\n"), listed);
-        QCOMPARE(WalledShell(user).run("! cat kept/.env"), 0);
+        QCOMPARE(WalledShell(user).run("! grep secret kept/.env"), 0);
         QVERIFY(!QFile::exists(outside));
     }
 
