@@ -33,6 +33,16 @@ const waysOn = [
     'Commands reach only this computer, so trying again is of no use. Go on with what is installed, or tell the user ' +
       'what to run in a terminal.',
   ],
+  [
+    /unix \S+: connect: permission denied|socket "\S+" failed: Permission denied|socket '\S+' \(13\)|connect EACCES \//,
+    'Commands can’t use local sockets such as those of Docker and databases, whoever the user is. Use 127.0.0.1 with a ' +
+      'port, or tell the user what to run in a terminal.',
+  ],
+  [
+    /Could not create local repository at/,
+    'The packages that Maven keeps in the user’s home are out of reach, and so is the internet. Tell the user what to run ' +
+      'in a terminal, or that it works with "Full access" for this chat.',
+  ],
 ];
 
 export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => {

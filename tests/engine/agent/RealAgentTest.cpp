@@ -297,12 +297,15 @@ private slots:
         connect(&agent, &Agent::text, this, [&](const QString &piece) { text += piece; });
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
-        agent.ask(
-            quoted("[[{'tool': 'bash', 'input': {'command': 'touch a; git add a; git ls-remote https://a.invalid', "
-                   "'description': 'Try'}, "
-                   "'repeated': true}]]"));
+        agent.ask(quoted(
+            "[[{'tool': 'bash', 'input': {'command': 'touch a; git add a; git ls-remote https://a.invalid; node -e "
+            "\\\"net.connect(process.cwd())\\\"', "
+            "'description': 'Try'}, "
+            "'repeated': true}]]"));
         QVERIFY(finished.wait(timeout));
-        QVERIFY2(text.contains("Use brindlark-ship") && text.contains("reach only this computer"), qPrintable(text));
+        QVERIFY2(text.contains("Use brindlark-ship") && text.contains("reach only this computer") &&
+                     text.contains("can’t use local sockets"),
+            qPrintable(text));
     }
 
     void keepsWhatTheUserSavesWhileAnEditWaits_data()
