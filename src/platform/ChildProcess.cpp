@@ -128,8 +128,8 @@ static pid_t spawn(const Program &program, const Descriptor &input, const Descri
     sigset_t none, all;
     sigemptyset(&none);
     sigfillset(&all);
-    posix_spawnattr_setflags(&attributes.value, POSIX_SPAWN_SETPGROUP | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    posix_spawnattr_setpgroup(&attributes.value, 0);
+    // A job in the background of our terminal is halted when it asks there. Without a terminal its question fails.
+    posix_spawnattr_setflags(&attributes.value, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
     posix_spawnattr_setsigmask(&attributes.value, &none);
     posix_spawnattr_setsigdefault(&attributes.value, &all);
 

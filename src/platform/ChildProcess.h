@@ -35,8 +35,8 @@ struct ProgramEnd
 
 /// A program that runs beside ours until it ends or this object does.
 ///
-/// It leads a process group of its own. Its pipes belong to a thread that lives as long as it does, so neither a full
-/// pipe nor a flood of output holds up the window.
+/// It leads a process group in a session of its own, where it has no terminal. Its pipes belong to a thread that lives
+/// as long as it does, so neither a full pipe nor a flood of output holds up the window.
 class ChildProcess : public QObject
 {
     Q_OBJECT

@@ -53,6 +53,14 @@ private slots:
         QCOMPARE(output, "0\n1\n2\n");
     }
 
+    void asksNobodyInTheTerminal()
+    {
+        // A new session has none.
+        ChildProcess process(shell("read -r process name state parent group session rest < /proc/$$/stat;"
+                                   "[ $session = $$ ]"));
+        QVERIFY(endOf(process).isSuccess());
+    }
+
     void reportsAMissingProgram()
     {
         ChildProcess process(Program{"/missing"});

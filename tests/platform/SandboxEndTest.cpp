@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <list>
+#include <sys/wait.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -88,9 +89,11 @@ private slots:
                 stay.process->terminate();
             if (stay.end == "dropped")
                 stay.process.reset();
+            // Only the one that we have started ourselves.
+            siginfo_t state;
             if (stay.end == "killed")
                 for (const pid_t each : processesWith(stay.word))
-                    if (getsid(each) == getsid(0))
+                    if (waitid(P_PID, id_t(each), &state, WEXITED | WNOHANG | WNOWAIT) == 0)
                         kill(each, SIGKILL);
         }
         for (const Stay &stay : all) {
