@@ -49,7 +49,7 @@ void GitPanelState::followSheet()
     if (m_isShown == m_core.window.gitOpen())
         return;
     m_isShown = !m_isShown;
-    if (m_isReadOverdue) {
+    if (m_isReading && m_isOverdue) {
         m_work.stop();
         end();
     }
@@ -96,13 +96,15 @@ void GitPanelState::begin(const QString &label)
     m_status = label;
     m_failure = QString();
     m_busy = true;
+    m_isOverdue = false;
+    m_work.restart(u"overdue"_s, noteOverdue());
 }
 
 void GitPanelState::end()
 {
     m_work.stop(u"overdue"_s);
     m_busy = false;
-    m_isReadOverdue = false;
+    m_isReading = false;
     m_hasTouchedFiles = true;
     m_core.project.touchFiles();
 }
@@ -116,7 +118,7 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     } catch (const Problem &problem) {
         fail(problem);
     }
-    m_work.restart(u"overdue"_s, noteOverdueRead());
+    m_isReading = true;
     try {
         co_await read();
     } catch (const Problem &problem) {
@@ -128,10 +130,10 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     end();
 }
 
-Task<> GitPanelState::noteOverdueRead()
+Task<> GitPanelState::noteOverdue()
 {
     co_await delay(3s);
-    m_isReadOverdue = true;
+    m_isOverdue = true;
 }
 
 void GitPanelState::succeed(const Operation &operation)
