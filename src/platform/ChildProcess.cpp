@@ -57,7 +57,7 @@ struct ChildProcess::Pipes
     Descriptor output;
     Descriptor errors;
     bool hasLifeline = false;
-    bool endsGently = false;
+    Program::WithoutOwner withoutOwner = {};
     Descriptor news{eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)};
 
     std::mutex mutex;
@@ -250,7 +250,7 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
     m_pipes->errors = std::move(ourErrors);
     m_pipes->owner = this;
     m_pipes->hasLifeline = program.hasLifeline;
-    m_pipes->endsGently = program.endsGently;
+    m_pipes->withoutOwner = program.withoutOwner;
     Descriptor childLifeline;
     if (program.hasLifeline)
         std::tie(m_pipes->lifeline, childLifeline) = newSockets();
@@ -263,12 +263,12 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
 
 ChildProcess::~ChildProcess()
 {
-    const bool isAsked = m_pipes->hasLifeline || m_pipes->endsGently;
-    if (isAsked)
+    using WithoutOwner = Program::WithoutOwner;
+    if (m_pipes->hasLifeline || m_pipes->withoutOwner == WithoutOwner::isTerminated)
         terminate();
     const std::lock_guard lock(m_pipes->mutex);
     m_pipes->owner = nullptr;
-    if (m_pipes->process && !isAsked)
+    if (m_pipes->process && !m_pipes->hasLifeline && m_pipes->withoutOwner == WithoutOwner::isKilled)
         kill(-m_pipes->process, SIGKILL);
 }
 

@@ -18,8 +18,10 @@ struct Program
     /// Gives the program a socket, as its descriptor 3, that closes when it shall end or when ours has ended, however
     /// that came. The program tidies up and ends by itself then; it gets no signal from us.
     bool hasLifeline = false;
-    /// The destructor of ChildProcess ends it as terminate() does, so that it can remove its lock files.
-    bool endsGently = false;
+    /// What the destructor of ChildProcess does: kill it, end it as terminate() does, so that it can remove its lock
+    /// files, or let it go on.
+    enum class WithoutOwner { isKilled, isTerminated, goesOn };
+    WithoutOwner withoutOwner = WithoutOwner::isKilled;
 };
 
 /// How a program has ended.
@@ -48,7 +50,7 @@ public:
     /// Starts the program. One that can't be started reports it through ended(), as soon as the event loop runs.
     /// Without a reader the output is thrown away.
     explicit ChildProcess(const Program &program, Reader output = {}, Reader errors = {});
-    /// Ends the whole process group at once, unless the Program asks for another end.
+    /// Kills the whole process group, unless the Program asks for another end.
     ~ChildProcess() override;
 
     /// Puts the bytes into the queue for the program's standard input.

@@ -46,22 +46,32 @@ private slots:
     void aDroppedRunTidiesUpOrFinishes_data()
     {
         QTest::addColumn<bool>("mustFinish");
+        QTest::addColumn<bool>("survivesQuit");
+        QTest::addColumn<bool>("quits");
         QTest::addColumn<QByteArray>("end");
-        QTest::newRow("reading") << false << QByteArray("tidied\n");
-        QTest::newRow("writing") << true << QByteArray("finished\n");
+        const QByteArray tidied = "tidied\n", finished = "finished\n";
+        QTest::newRow("reading") << false << false << false << tidied;
+        QTest::newRow("writing") << true << false << false << finished;
+        QTest::newRow("writing when the application quits") << true << false << true << tidied;
+        QTest::newRow("writing what must be whole then, too") << true << true << true << finished;
     }
     void aDroppedRunTidiesUpOrFinishes()
     {
         QFETCH(bool, mustFinish);
+        QFETCH(bool, survivesQuit);
+        QFETCH(bool, quits);
         QFETCH(QByteArray, end);
         const TestFolder folder;
         {
             const ProgramRun run(shell("trap 'echo tidied > end; exit' TERM; touch started; "
                                        "until [ -e dropped ]; do sleep 0.02; done; echo finished > end",
                                      folder.path()),
-                {.mustFinish = mustFinish});
+                {.mustFinish = mustFinish, .survivesQuit = survivesQuit});
             QTRY_VERIFY(QFile::exists(folder.path("started")));
         }
+        // As the application does in its destructor.
+        if (quits)
+            qDeleteAll(qApp->findChildren<ChildProcess *>());
         folder.write("dropped");
         QTRY_COMPARE(folder.read("end"), end);
     }

@@ -6,6 +6,7 @@
 #include "process.h"
 
 #include <csignal>
+#include <fcntl.h>
 #include <poll.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
@@ -27,11 +28,22 @@ int runConfined(const Options &options)
             words = view.prepare(words);
         }
         // When we are killed, git still removes its lock.
-        prctl(PR_SET_PDEATHSIG, SIGTERM);
+        prctl(PR_SET_PDEATHSIG, SIGINT);
+        // At the end of a session all programs get these, and time to end. Half-way git would leave the files of two
+        // branches.
+        sigset_t patient;
+        sigemptyset(&patient);
+        sigaddset(&patient, SIGTERM);
+        sigaddset(&patient, SIGHUP);
+        sigprocmask(SIG_BLOCK, &patient, nullptr);
         become(options.program[0], words);
     });
-    for (const int number : {SIGTERM, SIGINT, SIGHUP})
-        signal(number, [](int wanted) { kill(program, wanted); });
+    for (const int number : {SIGTERM, SIGHUP})
+        signal(number, SIG_IGN);
+    signal(SIGINT, [](int wanted) { kill(program, wanted); });
+    // The application can be gone by then. Without a reader, git would end at its first word.
+    const Descriptor output(open("/proc/self/fd/1", O_RDWR | O_CLOEXEC));
+    const Descriptor errors(open("/proc/self/fd/2", O_RDWR | O_CLOEXEC));
     const Descriptor life(checked(syscall(SYS_pidfd_open, program, 0), "git"));
     pollfd polled[] = {{life.number(), POLLIN, 0}, {filters.wanted().number(), POLLIN, 0}};
     while (!polled[0].revents) {

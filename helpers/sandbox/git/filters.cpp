@@ -115,6 +115,10 @@ static std::string quoted(const std::vector<char *> &words)
 // Passes on its streams, and ends as the filter does. The command stands after "--" or, with quotes of git, in a file.
 int runFilter(const Options &options)
 {
+    // Git hands on what it has blocked, and ends a filter by one of these signals.
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
     static constexpr int textNumber = 3;
     const std::string command =
         options.program.size() > 1 ? quoted(options.program) : readToEnd(Descriptor(textNumber));

@@ -35,7 +35,10 @@ bool GitRepository::holdsRepository(const QString &folder)
 Task<> GitRepository::change(GitCommand::Programs programs, GitArguments arguments, QByteArrayList paths) const
 {
     const QByteArray input = paths.isEmpty() ? QByteArray() : QByteArray(paths.join('\0') + '\0');
-    GitCommand git(m_folder, arguments, programs, {.input = input, .mustFinish = true}, m_index);
+    // Half of a switch would leave the project between two branches.
+    const bool writesFiles = programs == Programs::allButHooks;
+    GitCommand git(m_folder, arguments, programs,
+        {.input = input, .mustFinish = true, .survivesQuit = writesFiles}, m_index);
     co_await git.output();
 }
 

@@ -274,6 +274,17 @@ private slots:
         QCOMPARE(project.sh("grep -e pre- -e checkout ~/ran | xargs"), "pre-commit post-checkout pre-push pre-push");
     }
 
+    void aSwitchOutlivesTheSession()
+    {
+        const Project project;
+        project.begin();
+        project.sh("git switch -qc side; echo 'b filter=end' > .gitattributes; seq 9 > b; git add .; git commit -qm b;"
+                   "git switch -q main; git config filter.end.smudge \"trap '' HUP TERM; kill -HUP 0; kill 0; cat\"");
+        resultOf(project.git.switchBranch("side", false));
+        QCOMPARE(project.status(), "");
+        QVERIFY(QFile::exists(project.path("b")));
+    }
+
     void commitsFromTheChat_data()
     {
         QTest::addColumn<QString>("changes");
