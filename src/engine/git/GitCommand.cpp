@@ -82,8 +82,9 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
 
 GitCommand::GitCommand(const QString &folder, const GitArguments &arguments, Programs programs, RunOptions options,
     const QString &index, Search search)
+    : m_isChanging(options.mustFinish)
     // What only reads must not hold up what writes, not even to note what it has read.
-    : m_run(programOfGit(folder, options.mustFinish ? arguments : gitArguments("--no-optional-locks", arguments),
+    , m_run(programOfGit(folder, options.mustFinish ? arguments : gitArguments("--no-optional-locks", arguments),
                 programs, index, search),
           std::move(options))
 {
@@ -100,7 +101,8 @@ Task<QByteArray> GitCommand::output(int highestStatus)
     if (m_wasCut || (!result.end.signal && result.end.exitCode <= highestStatus))
         co_return std::move(result.output);
 
-    QString sentence = redacted(result.errors);
+    // Git leaves there what a hook has to say before a push. Of what only reads, it is data.
+    QString sentence = redacted(m_isChanging ? QByteArray(result.output + result.errors) : result.errors);
     if (sentence.isEmpty())
         sentence = u"Git exited with status %1."_s.arg(result.end.signal ? result.end.signal : result.end.exitCode);
     if (result.errors.contains("could not read Username"))
@@ -118,7 +120,10 @@ QString GitCommand::redacted(const QByteArray &errors)
     static const QRegularExpression login(uR"((?i)(https?://)[^\s/]+@)"_s);
     static const QRegularExpression token(u"(?:gh[pousr]_|github_pat_)[A-Za-z0-9_]+"_s);
     const QString text = QString::fromUtf8(errors).replace(login, uR"(\1)"_s).replace(token, u"[redacted]"_s);
-    return Characters::first(1500, text.trimmed());
+    const QString all = text.trimmed();
+    // The reason mostly stands at the end.
+    return Characters::areMoreThan(1500, all) ? Characters::first(497, all) + u"\n…\n"_s + Characters::last(1000, all)
+                                              : all;
 }
 
 QByteArray patchOfFirstFile(const QByteArray &patch)

@@ -51,10 +51,11 @@ public:
     /// After output(): whether a limit of the RunOptions has ended git, which is no failure.
     bool wasCut() const { return m_wasCut; }
 
-    /// An error of git for the user to read: without passwords and tokens, and at most 1,500 characters.
+    /// An error of git for the user to read: without passwords and tokens. Of more than 1,500 characters both ends.
     static QString redacted(const QByteArray &errors);
 
 private:
+    const bool m_isChanging;
     ProgramRun m_run;
     bool m_wasCut = false;
 };

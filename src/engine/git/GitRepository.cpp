@@ -35,10 +35,12 @@ bool GitRepository::holdsRepository(const QString &folder)
 Task<> GitRepository::change(GitCommand::Programs programs, GitArguments arguments, QByteArrayList paths) const
 {
     const QByteArray input = paths.isEmpty() ? QByteArray() : QByteArray(paths.join('\0') + '\0');
+    // Enough of what hooks print.
+    static constexpr qsizetype keptEnds = 32 * 1024;
     // Half of a switch would leave the project between two branches.
     const bool writesFiles = programs == Programs::allButHooks;
     GitCommand git(m_folder, arguments, programs,
-        {.input = input, .mustFinish = true, .survivesQuit = writesFiles}, m_index);
+        {.input = input, .keptEnds = keptEnds, .mustFinish = true, .survivesQuit = writesFiles}, m_index);
     co_await git.output();
 }
 

@@ -274,6 +274,17 @@ private slots:
         QCOMPARE(project.sh("grep -e pre- -e checkout ~/ran | xargs"), "pre-commit post-checkout pre-push pre-push");
     }
 
+    void showsWhatAHookSaysOfARefusal()
+    {
+        const Project project;
+        const TestRepository bare;
+        project.begin();
+        project.connect(bare);
+        project.sh("cd .git/hooks; printf '#!/bin/sh\necho 1 test failed; exit 1' > pre-push; chmod +x pre-push");
+        const QString refusal = problemOf(project.git.push("origin", "main"));
+        QVERIFY2(refusal.startsWith("1 test failed\nerror: failed to push"), qPrintable(refusal));
+    }
+
     void aSwitchOutlivesTheSession()
     {
         const Project project;

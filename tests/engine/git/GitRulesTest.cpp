@@ -30,7 +30,8 @@ private slots:
     {
         QCOMPARE(GitCommand::redacted(" fatal: HTTPS://ada:p@ss@host/r.git with ghp_abc1, github_pat_x_y\n"),
             "fatal: HTTPS://host/r.git with [redacted], [redacted]");
-        QCOMPARE(GitCommand::redacted(QByteArray(5000, 'a')).size(), 1500);
+        const QString longest = GitCommand::redacted("first" + QByteArray(5000, 'a') + "last");
+        QVERIFY(longest.size() == 1500 && longest.startsWith("first") && longest.endsWith("last"));
     }
 
     void aDamagedStatusIsAProblem() { QVERIFY_THROWS_EXCEPTION(Problem, GitStatus::parse("1 M. N... a.txt")); }
