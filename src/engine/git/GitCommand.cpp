@@ -11,32 +11,49 @@
 
 using namespace Qt::StringLiterals;
 
+// Hooks and filters inherit it, so it differs from a terminal's only where it must.
 static QByteArrayList environmentOfGit()
 {
+    // It would overrule LC_MESSAGES.
+    const QByteArray locale = qgetenv("LC_ALL");
+    const auto isReplaced = [&](const QByteArray &entry) {
+        return entry.startsWith("GIT_") || entry.startsWith("PATH=") || entry.startsWith("LC_MESSAGES=") ||
+               (!locale.isEmpty() && (entry.startsWith("LC_") || entry.startsWith("LANG=")));
+    };
     QByteArrayList environment;
     for (char **variable = environ; *variable; ++variable) {
         const QByteArray entry(*variable);
-        if (!entry.startsWith("GIT_") && !entry.startsWith("PATH=") && !entry.startsWith("LC_ALL="))
+        if (!isReplaced(entry))
             environment += entry;
     }
+    if (!locale.isEmpty())
+        environment += "LANG=" + locale;
+    // We read git's sentences.
+    environment += "LC_MESSAGES=C";
     const QByteArray path = qEnvironmentVariableIsEmpty("PATH") ? "/usr/bin:/bin"_ba : qgetenv("PATH");
     environment += "PATH=" + path + ":/usr/local/bin";
     environment += "GIT_TERMINAL_PROMPT=0";
     // Without it git asks for a password through the desktop's SSH_ASKPASS.
     environment += "GIT_ASKPASS=";
     environment += "GIT_SSH_COMMAND=/usr/bin/ssh -o BatchMode=yes -o ConnectTimeout=15";
-    environment += "LC_ALL=C";
     return environment;
 }
 
 // Not by settings: the repository's own could allow one more, and name the program that speaks it. Older versions of
 // git also know no other way to keep a partial clone from fetching.
-static QByteArray protocolsFor(const GitArguments &arguments, bool runsAll)
+static QByteArray protocolsFor(const GitArguments &arguments, GitCommand::Programs programs)
 {
-    // RemoteLocation::options() says whether the other repository is on this disk.
-    if (arguments.contains("protocol.file.allow=always"))
-        return "https:ssh:file";
-    return runsAll || arguments.contains("protocol.file.allow=never") ? "https:ssh" : "none";
+    using Programs = GitCommand::Programs;
+    if (programs != Programs::allButHooks) {
+        // From RemoteLocation::options(). Only where that is HTTPS, the repository's settings for it are checked.
+        for (const QByteArray own : {"file", "https", "ssh"}) {
+            if (arguments.contains("protocol." + own + ".allow=always"))
+                return programs == Programs::all ? QByteArray("https:ssh:" + own) : own;
+        }
+    }
+    // As in a terminal, for a hook that pushes to a backup, and for whatever remote a partial clone has.
+    const bool runsAll = programs == Programs::all || programs == Programs::allButHooks;
+    return runsAll ? "file:git:http:https:ssh" : "none";
 }
 
 static Program programOfGit(const QString &folder, const GitArguments &arguments, GitCommand::Programs programs,
@@ -45,17 +62,19 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
     using Programs = GitCommand::Programs;
     const bool runsAll = programs == Programs::all || programs == Programs::allButHooks;
     Program git{"/usr/bin/git"};
-    // The first three keep git from programs that the agent may have named. Without the last two, an empty line of a
-    // patch can lack its sign, and the first commit its patch.
-    GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit", "-c",
-        "diff.submodule=short", "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
+    // Both keep git from programs that the agent may have named.
+    GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit");
+    // Hooks would inherit the rest, and what runs them names no path and prints no patch. The first two settings are
+    // again for the agent's programs. Without the last two, an empty line of a patch can lack its sign, and the first
+    // commit its patch.
     if (programs != Programs::all)
-        settings += gitArguments("-c", "core.hooksPath=/dev/null");
+        settings += gitArguments("--literal-pathspecs", "-c", "core.hooksPath=/dev/null", "-c", "diff.submodule=short",
+            "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
     // A fetch tidies up afterwards, and newer versions of git then run `gc.recentObjectsHook`. The list of its graphs
     // can be a link, and git replaces the file behind it.
     if (!runsAll)
         settings += gitArguments("-c", "maintenance.auto=false", "-c", "fetch.writeCommitGraph=false");
-    git.arguments = gitArguments("--no-pager", "--literal-pathspecs", settings, arguments);
+    git.arguments = gitArguments(settings, arguments);
     git.environment = environmentOfGit();
     // In a partial clone git fetches a missing object by itself, and the repository names the program for that. A log
     // of references can be a link to a file that a shell runs, and the repository would choose the other three words in
@@ -63,7 +82,7 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
     if (!runsAll)
         git.environment +=
             {"GIT_NO_LAZY_FETCH=1", "GIT_COMMITTER_NAME=git", "GIT_COMMITTER_EMAIL=git", "GIT_REFLOG_ACTION=fetch"};
-    git.environment += "GIT_ALLOW_PROTOCOL=" + protocolsFor(arguments, runsAll);
+    git.environment += "GIT_ALLOW_PROTOCOL=" + protocolsFor(arguments, programs);
     // For each file it would grow its heap and give that back to the system, which takes a third of its time.
     if (arguments.startsWith("update-index"))
         git.environment += "MALLOC_TOP_PAD_=1048576";

@@ -22,8 +22,9 @@ GitArguments gitArguments(const Parts &...parts)
 
 /// One run of the system's git in a folder. It starts with the constructor, like a ProgramRun.
 ///
-/// Git never prompts, sees none of our own `GIT_*` variables and takes paths literally. Its settings name programs, and
-/// somebody else may have written them: read helpers/sandbox/git/README.md before you add a command.
+/// Git never prompts, speaks English, sees none of our own `GIT_*` variables and takes paths literally, unless it runs
+/// hooks. Its settings name programs, and somebody else may have written them: read helpers/sandbox/git/README.md
+/// before you add a command.
 class GitCommand
 {
 public:

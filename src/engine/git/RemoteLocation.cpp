@@ -49,7 +49,8 @@ RemoteLocation::RemoteLocation(const QString &address) : location(address), path
 
 GitArguments RemoteLocation::options() const
 {
-    return {"-c", host.isEmpty() ? "protocol.file.allow=always" : "protocol.file.allow=never"};
+    const QByteArray protocol = host.isEmpty() ? "file" : takesPassword() ? "https" : "ssh";
+    return {"-c", "protocol." + protocol + ".allow=always"};
 }
 
 QUrl RemoteLocation::comparisonPage(const QString &branch) const

@@ -20,7 +20,7 @@ struct RemoteLocation
 
     /// Git asks for one, or sends what it has kept.
     bool takesPassword() const { return location.startsWith(QLatin1String("https://")); }
-    /// What stands before a command that talks to it. GitCommand takes from it which transports git may use.
+    /// What stands before a command that talks to it. GitCommand takes from it which protocol git may speak.
     GitArguments options() const;
     /// GitHub's page that compares the branch and offers a pull request. Throws a Problem when this is elsewhere.
     QUrl comparisonPage(const QString &branch) const;

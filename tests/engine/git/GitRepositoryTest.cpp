@@ -274,6 +274,44 @@ private slots:
         QCOMPARE(project.sh("grep -e pre- -e checkout ~/ran | xargs"), "pre-commit post-checkout pre-push pre-push");
     }
 
+    void aHookFindsTheEnvironmentOfATerminal()
+    {
+        qputenv("LANG", "C");
+        qputenv("LC_ALL", "C.UTF-8");
+        const Project project;
+        const TestRepository bare, other;
+        project.begin();
+        project.connect(bare);
+        project.sh(R"(git push -qu origin main; git branch side
+            echo '(env; locale; git config --list --show-scope | grep ^command) | sort > ~/$(basename $0)' > ~/see
+            for hook in pre-commit pre-push post-checkout post-merge; do
+                (echo '#!/bin/sh'; cat ~/see) > .git/hooks/$hook; chmod +x .git/hooks/$hook
+            done)");
+        const QString others = "git pull -q; git commit -qm More --allow-empty; git push -q";
+        other.sh("git clone -q " + bare.path() + " .");
+
+        project.sh("echo 2 > a.txt; git add a.txt");
+        resultOf(project.git.commit("Second", {}));
+        resultOf(project.git.push("origin", "main"));
+        resultOf(project.git.switchBranch("side", false));
+        resultOf(project.git.switchBranch("main", false));
+        other.sh(others);
+        resultOf(project.git.pull("origin", "main"));
+
+        const QString terminal = "unset ${!GIT_@}; ";
+        project.sh(terminal + "mkdir ~/ours; mv ~/p*-* ~/ours; git commit -qm Third --allow-empty; git push -q;"
+                              "git switch -q side; git switch -q main");
+        other.sh(others);
+        // Without what git and the shell set themselves, and the user's credential helpers.
+        const QByteArray differing = project.sh(terminal + R"(git pull -q; cd ~/ours; for hook in p*; do
+            diff $hook ../$hook | sed -n 's/^[<>] \(command\t\)\?\([^=]*\)=.*/\2/p' | sort -u; done |
+            grep -vE '^(_|SHLVL|GITHEAD_.*|credential.*|GIT_(AUTHOR_DATE|REFLOG_ACTION|CONFIG_PARAMETERS))$' | sort -u | xargs)");
+        QCOMPARE(differing,
+            "GIT_ALLOW_PROTOCOL GIT_ASKPASS GIT_CEILING_DIRECTORIES GIT_NO_REPLACE_OBJECTS GIT_SSH_COMMAND "
+            "GIT_TERMINAL_PROMPT LANG LC_ALL LC_MESSAGES PATH core.alternaterefscommand core.fsmonitor "
+            "protocol.file.allow remote.origin.mirror safe.barerepository");
+    }
+
     void showsWhatAHookSaysOfARefusal()
     {
         const Project project;
@@ -294,6 +332,18 @@ private slots:
         resultOf(project.git.switchBranch("side", false));
         QCOMPARE(project.status(), "");
         QVERIFY(QFile::exists(project.path("b")));
+    }
+
+    void completesAPartialCloneFromADisk()
+    {
+        const Project project;
+        const TestRepository full;
+        full.begin();
+        full.sh("git config uploadpack.allowFilter true; git switch -qc side; echo b > b; git add b; git commit -qm b;"
+                "git switch -q main");
+        project.sh("git clone -q --filter=blob:none file://" + full.path() + " .; git branch side origin/side");
+        resultOf(project.git.switchBranch("side", false));
+        QCOMPARE(project.read("b"), "b\n");
     }
 
     void commitsFromTheChat_data()
@@ -490,6 +540,12 @@ private slots:
         project.sh("git config remote.origin.url /r");
         QVERIFY(problemOf(project.git.pull("origin", "main")).contains(refused));
         QVERIFY(!QFile::exists(m_home->path("ran")));
+        // Of an address git looks up a second time whether another shall be used.
+        project.sh(
+            "git config --unset remote.origin.vcs; git config remote.origin.url a:r; git config url./b/.insteadOf a:;"
+            "git config url.https://127.0.0.1:1/.insteadOf /b/");
+        QVERIFY(problemOf(project.git.chatPush("origin", "main", true)).contains("transport 'https' not allowed"));
+        project.sh("git config remote.origin.vcs x/y; git config remote.origin.url /r");
 
         project.sh("git fetch || true");
         QVERIFY(QFile::exists(m_home->path("ran")));
