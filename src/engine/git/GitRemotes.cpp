@@ -82,26 +82,27 @@ static void refuseForeignConnections(const QByteArray &settings)
         if (isOfRepository && !harmless.contains(name)) {
             throw Problem(
                 u"This repository has its own “%1” for connections, which could give your password to others. "
-                "If you trust it, use Git in a terminal."_s.arg(QString::fromLatin1(name)));
+                "If you trust it, add it to your own Git settings, or use Git in a terminal."_s.arg(
+                    QString::fromLatin1(name)));
         }
     }
 }
 
 Task<GitArguments> GitRepository::optionsFor(RemoteLocation remote) const
 {
-    // They could change the settings once these are checked.
-    QString project;
-    if (remote.takesPassword())
-        project = co_await Sandbox::projectThatReaches(m_folder);
-    if (!project.isEmpty()) {
-        throw Problem(
-            u"The agent's commands in “%1” could change this repository while Git sends your password. Quit Brindlark "
-            "and open it again, then try once more."_s.arg(project));
+    if (remote.takesPassword()) {
+        // They could change the settings once these are checked.
+        const QString project = co_await Sandbox::projectThatReaches(m_folder);
+        if (!project.isEmpty()) {
+            throw Problem(
+                u"The agent's commands in “%1” could change this repository while Git sends your password. Quit "
+                "Brindlark and open it again, then try once more."_s.arg(project));
+        }
+        const QByteArray connections = co_await read(gitArguments("config", "-z", "--show-scope", "--name-only",
+                                                         "--get-regexp", "^(http[.]|remote[.].*[.]proxy[^.]*$)"),
+            1);
+        refuseForeignConnections(connections);
     }
-    const QByteArray connections = co_await read(gitArguments("config", "-z", "--show-scope", "--name-only",
-                                                     "--get-regexp", "^(http[.]|remote[.].*[.]proxy[^.]*$)"),
-        1);
-    refuseForeignConnections(connections);
     const QByteArray helpers =
         co_await read(gitArguments("config", "-z", "--show-scope", "--get-regexp", "^credential[.].*helper$"), 1);
     // Git asks the second for what a repository on this disk already has.

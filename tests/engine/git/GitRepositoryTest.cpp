@@ -502,14 +502,19 @@ private slots:
         const TestRepository bare;
         project.begin();
         project.connect(bare);
-        project.sh("git config http.postBuffer 1; git config --global http.proxy http://127.0.0.1:1");
-        resultOf(project.git.fetch("origin"));
+        project.sh("git config http.postBuffer 1; git config --global http.proxy http://127.0.0.1:1;"
+                   "git remote add site https://127.0.0.1:1/r");
+        QVERIFY(problemOf(project.git.fetch("site")).contains("unable to access"));
         for (const QString name : {"http.proxy", "http.https://Github.com/.saveCookies", "remote.origin.proxy"}) {
             project.sh("git config " + name + " true");
-            const QString refusal = problemOf(project.git.fetch("origin"));
+            const QString refusal = problemOf(project.git.fetch("site"));
             QVERIFY2(refusal.contains("“" + name.section('.', -1).toLower()), qPrintable(refusal));
-            QCOMPARE(problemOf(project.git.push("origin", "main")), refusal);
-            QCOMPARE(problemOf(project.git.chatPush("origin", "main", true)), refusal);
+            QCOMPARE(problemOf(project.git.push("site", "main")), refusal);
+            // Only HTTPS heeds them.
+            resultOf(project.git.fetch("origin"));
+            resultOf(project.git.push("origin", "main"));
+            QCOMPARE(problemOf(project.git.chatPush("site", "main", true)), refusal);
+            QVERIFY(resultOf(project.git.chatPush("origin", "main", false)).endsWith("up to date."));
             project.sh("git config --unset " + name);
         }
     }
