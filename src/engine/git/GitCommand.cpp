@@ -70,6 +70,9 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
     if (programs != Programs::all)
         settings += gitArguments("--literal-pathspecs", "-c", "core.hooksPath=/dev/null", "-c", "diff.submodule=short",
             "-c", "diff.suppressBlankEmpty=false", "-c", "log.showRoot=true");
+    // Else a power cut can leave empty objects and references, which git can't read. What is staged the sandbox saves.
+    if (programs != Programs::filters)
+        settings += gitArguments("-c", "core.fsync=all", "-c", "core.fsyncMethod=batch");
     // A fetch tidies up afterwards, and newer versions of git then run `gc.recentObjectsHook`. The list of its graphs
     // can be a link, and git replaces the file behind it.
     if (!runsAll)

@@ -308,8 +308,8 @@ private slots:
             grep -vE '^(_|SHLVL|GITHEAD_.*|credential.*|GIT_(AUTHOR_DATE|REFLOG_ACTION|CONFIG_PARAMETERS))$' | sort -u | xargs)");
         QCOMPARE(differing,
             "GIT_ALLOW_PROTOCOL GIT_ASKPASS GIT_CEILING_DIRECTORIES GIT_NO_REPLACE_OBJECTS GIT_SSH_COMMAND "
-            "GIT_TERMINAL_PROMPT LANG LC_ALL LC_MESSAGES PATH core.alternaterefscommand core.fsmonitor "
-            "protocol.file.allow remote.origin.mirror safe.barerepository");
+            "GIT_TERMINAL_PROMPT LANG LC_ALL LC_MESSAGES PATH core.alternaterefscommand core.fsmonitor core.fsync "
+            "core.fsyncmethod protocol.file.allow remote.origin.mirror safe.barerepository");
     }
 
     void showsWhatAHookSaysOfARefusal()
@@ -332,6 +332,15 @@ private slots:
         resultOf(project.git.switchBranch("side", false));
         QCOMPARE(project.status(), "");
         QVERIFY(QFile::exists(project.path("b")));
+    }
+
+    void savesWhatItWritesFromAPowerCut()
+    {
+        const Project project;
+        project.begin();
+        project.sh("touch b; git add b; git config --global trace2.eventTarget ~/trace");
+        resultOf(project.git.commit("b", {}));
+        QVERIFY(m_home->read("trace").contains("hardware-flush"));
     }
 
     void completesAPartialCloneFromADisk()
