@@ -170,3 +170,9 @@ QString nameOnOneLine(const QString &name)
         return name;
     return withHiddenMarked(name).replace(u'\t', u'\u21e5').replace(u'\n', u'\u21b5');
 }
+
+QString nameInSentence(const QString &name)
+{
+    constexpr QChar similar(0x02CB);
+    return u'`' + nameOnOneLine(name).replace(u'`', similar) + u'`';
+}

@@ -53,3 +53,5 @@ QString withGapsMarked(const QString &text);
 QString withHiddenMarked(const QString &text);
 /// With the same signs, for the name of a file, in which a tab and a line break show as arrows.
 QString nameOnOneLine(const QString &name);
+/// The same in backticks, for a sentence that a reply can show: `__init__.py` would be bold there.
+QString nameInSentence(const QString &name);

@@ -1,5 +1,6 @@
 #include "engine/git/GitRepository.h"
 
+#include "base/Cell.h"
 #include "base/inBackground.h"
 #include "base/tidyingAfterFailure.h"
 #include "engine/git/Credentials.h"
@@ -87,14 +88,15 @@ static CommitSelection selectForCommit(const GitSnapshot &snapshot, const std::o
 {
     CommitSelection selection;
     QSet<QByteArray> selected, skipped;
-    bool isPartlyStaged = false;
+    QString partlyStaged;
     for (const GitFile &file : requestedFiles(snapshot, paths)) {
         if (Credentials::sensitive(file.path)) {
             skipped += file.pathBytes;
             continue;
         }
         // Listed twice, it is staged as deleted and untracked.
-        isPartlyStaged |= (file.staged && file.unstaged) || selected.contains(file.pathBytes);
+        if ((file.staged && file.unstaged) || selected.contains(file.pathBytes))
+            partlyStaged = file.path;
         selected += file.pathBytes;
         selection.paths += file.pathBytes;
         if (file.unstaged)
@@ -108,8 +110,9 @@ static CommitSelection selectForCommit(const GitSnapshot &snapshot, const std::o
     if (selected.isEmpty())
         throw Problem(u"No changes to commit."_s);
 
-    if (isPartlyStaged)
-        throw Problem(u"Some files are partially staged. Review those files before committing."_s);
+    if (!partlyStaged.isEmpty())
+        throw Problem(u"Some files are partially staged. Review those files before committing: %1"_s.arg(
+            nameInSentence(partlyStaged)));
     selection.isWholeIndex = std::ranges::all_of(
         snapshot.stagedEntries, [&](const StagedEntry &entry) { return selected.contains(entry.path); });
     return selection;

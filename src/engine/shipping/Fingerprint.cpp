@@ -1,5 +1,6 @@
 #include "engine/shipping/Fingerprint.h"
 
+#include "base/Cell.h"
 #include "platform/Crypto.h"
 #include "platform/openInside.h"
 
@@ -25,9 +26,10 @@ static std::optional<Fingerprint> fingerprintOf(const QString &path, const QStri
             // The link has replaced a folder, and with it this file.
             return std::nullopt;
         }
-        throw Problem(failure.reason == NotOpened::Reason::notRegular
-                          ? u"Only regular files can be committed through chat."_s
-                          : u"Could not verify the selected file: %1"_s.arg(path));
+        const QString sentence = failure.reason == NotOpened::Reason::notRegular
+                                     ? u"Only regular files can be committed through chat: %1"_s
+                                     : u"Could not verify the selected file: %1"_s;
+        throw Problem(sentence.arg(nameInSentence(path)));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/shipping/ShipOperation.h"
 
+#include "base/Cell.h"
 #include "base/inBackground.h"
 #include "base/Problem.h"
 #include "engine/git/Credentials.h"
@@ -8,11 +9,11 @@
 
 #include <QSet>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 using Preparation = std::variant<ShipOperation, DestinationQuestion>;
-
-static const QString changesMoved = u"Changes moved during review. Check the current diff before committing."_s;
 
 static Task<QString> performInitialize(GitRepository repository)
 {
@@ -76,18 +77,34 @@ static QStringList changedPaths(const GitSnapshot &snapshot)
     return paths;
 }
 
+// Without a file when something else has moved, such as the branch.
+static Problem changesMoved(const QString &file)
+{
+    const QString sentence = u"Changes moved during review. Check the current diff before committing"_s;
+    return Problem(sentence + (file.isEmpty() ? u"."_s : u": "_s + nameInSentence(file)));
+}
+
+static QString firstMoved(const QList<GitFile> &now, const QList<GitFile> &reviewed)
+{
+    const auto [left, right] = std::ranges::mismatch(now, reviewed);
+    if (left != now.end() && !reviewed.contains(*left))
+        return left->path;
+    return right == reviewed.end() ? QString() : right->path;
+}
+
 static Task<> requireReviewedFiles(QString folder, ReviewedCommit reviewed)
 {
     const auto fingerprints = co_await inBackground(&Fingerprint::of, reviewed.files, folder);
-    if (fingerprints != reviewed.fingerprints)
-        throw Problem(changesMoved);
+    const auto moved = std::ranges::mismatch(fingerprints, reviewed.fingerprints).in1;
+    if (moved != fingerprints.end())
+        throw changesMoved(reviewed.files[moved - fingerprints.begin()]);
 }
 
 static Task<QString> performCommit(GitRepository repository, ReviewedCommit reviewed)
 {
     const GitSnapshot now = co_await repository.snapshot();
     if (!now.wouldCommitTheSame(reviewed.snapshot) || changedPaths(now) != changedPaths(reviewed.snapshot))
-        throw Problem(changesMoved);
+        throw changesMoved(firstMoved(now.files, reviewed.snapshot.files));
     // Before git reads the files and after it, because the agent goes on writing meanwhile.
     const GitRepository::Check checkFiles = std::bind(&requireReviewedFiles, repository.folder(), reviewed);
     co_await checkFiles();
@@ -136,8 +153,12 @@ static ShipOperation prepareCommit(
     }
     if (skippedCount > 0 && !named.isEmpty())
         throw Problem(u"Selection includes a possible credential file."_s);
-    if (commit.files.isEmpty() || !std::ranges::all_of(commit.files, &ShipRequest::validPath))
+    if (commit.files.isEmpty())
         throw Problem(u"No eligible files to commit."_s);
+    const auto odd = std::ranges::find_if_not(commit.files, &ShipRequest::validPath);
+    if (odd != commit.files.end())
+        throw Problem(
+            u"No eligible files to commit. Only the Git panel takes this name: %1"_s.arg(nameInSentence(*odd)));
     commit.fingerprints = Fingerprint::of(commit.files, repository.folder());
     if (skippedCount > 0)
         commit.note = u"\nSkipping %1 possible credential files."_s.arg(skippedCount);

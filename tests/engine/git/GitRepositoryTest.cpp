@@ -362,7 +362,7 @@ private slots:
         QTest::addColumn<QString>("answer");
         QTest::addColumn<QString>("statusAfter");
         const QStringList all;
-        const QString partly = "Some files are partially staged. Review those files before committing.";
+        const QString partly = "Some files are partially staged. Review those files before committing: `a.txt`";
         const QString untracks = "git rm -q --cached a.txt; echo a.txt > .git/info/exclude; ";
         QTest::newRow("skips a credential file")
             << "touch .env b; git add .env" << all << "(1 files). Skipped 1 possible credential files."

@@ -77,8 +77,10 @@ private slots:
             << replacesFolder << "{'action':'commit','message':'m','paths':['d']}" << unselectable;
         QTest::newRow("a link that leads out") << "ln -s /etc/passwd b" << commit << card + " | b";
         QTest::newRow("a pipe") << "rm a.txt; mkfifo a.txt" << commit
-                                << "Only regular files can be committed through chat.";
-        QTest::newRow("not UTF-8") << "touch $'\\xe9'" << commit << "No eligible files to commit.";
+                                << "Only regular files can be committed through chat: `a.txt`";
+        const QString onlyPanel = "No eligible files to commit. Only the Git panel takes this name: ";
+        QTest::newRow("not UTF-8") << "touch b $'\\xe9'" << commit << onlyPanel + "`\uFFFD`";
+        QTest::newRow("a name of several signs") << "touch b '👩‍💻`'" << commit << onlyPanel + "`👩‍💻ˋ`";
 
         const QString second = "git remote add backup /backup; ", dev = "git switch -qc dev -t origin/main; ";
         const QString whichRemote = "Which remote should I push to? backup origin";
@@ -126,16 +128,17 @@ private slots:
     {
         QTest::addColumn<QString>("request");
         QTest::addColumn<QString>("refusal");
-        const QString moved = "Changes moved during review. Check the current diff before committing.";
-        for (const char *change : {"echo other > b", "chmod +x b", "rm b; ln -s c b", "ln -sf /etc l", "touch c",
-                 "git add b", "git switch -qc side"}) {
-            QTest::newRow(change) << "commit the changes" << moved;
+        const QString moved = "Changes moved during review. Check the current diff before committing";
+        for (const auto &[change, ending] : {std::pair("echo other > b", ": `b`"), {"chmod +x b", ": `b`"},
+                 {"rm b; ln -s c b", ": `b`"}, {"ln -sf /etc l", ": `l`"}, {"touch c", ": `c`"}, {"rm b", ": `b`"},
+                 {"git add b", ": `b`"}, {"git switch -qc side", "."}}) {
+            QTest::newRow(change) << "commit the changes" << moved + ending;
         }
         // An editor saves just when git reads the file, which a filter tells by the only thing that it may write.
         QTest::newRow("(until [ -e .git/objects/late ]; do sleep 0.05; done; echo late > b) >/dev/null 2>&1 &"
                       "echo 'b filter=f' > .git/info/attributes; git config filter.f.clean 'touch .git/objects/late; "
                       "sleep 1; cat'")
-            << "commit the changes" << moved;
+            << "commit the changes" << moved + ": `b`";
         for (const char *change : {"git commit -qm More --allow-empty", "git remote set-url origin /other",
                  "git branch --unset-upstream", "git push -qu origin main:other"}) {
             QTest::newRow(change) << "push"
