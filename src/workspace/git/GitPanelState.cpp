@@ -1,5 +1,6 @@
 #include "workspace/git/GitPanelState.h"
 
+#include "base/Cell.h"
 #include "base/Timing.h"
 #include "workspace/core/Core.h"
 #include "workspace/git/warningOfPrograms.h"
@@ -15,8 +16,9 @@ GitPanelState::GitPanelState(Core &core) : m_core(core), m_work(core.window)
     connect(this, &GitPanelState::stateChanged, &m_review, [this] { m_review.setBusy(!canAct()); });
     connect(this, &GitPanelState::snapshotChanged, this, &GitPanelState::canCommitChanged);
     connect(&m_forms, &GitForms::textChanged, this, &GitPanelState::canCommitChanged);
-    connect(&m_review, &GitReview::stageRequested, this,
-        [this](const QByteArrayList &paths) { perform({u"Staging"_s}, m_repository.stage(paths)); });
+    connect(&m_review, &GitReview::stageRequested, this, [this](const QByteArrayList &paths) {
+        perform({.label = u"Staging"_s, .paths = paths}, m_repository.stage(paths));
+    });
     connect(&m_review, &GitReview::unstageRequested, this,
         [this](const QByteArrayList &paths) { perform({u"Unstaging"_s}, m_repository.unstage(paths)); });
 }
@@ -121,6 +123,7 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     m_isReading = true;
     try {
         co_await read();
+        requireStaged(operation.paths);
     } catch (const Problem &problem) {
         fail(problem);
     }
@@ -128,6 +131,18 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     if (failure().isEmpty())
         m_status = operation.success;
     end();
+}
+
+void GitPanelState::requireStaged(const QByteArrayList &paths)
+{
+    QStringList left;
+    for (const GitFile &file : std::as_const(m_snapshot.files)) {
+        // A log can have grown again meanwhile.
+        if (!file.staged && paths.contains(file.pathBytes))
+            left += nameOnOneLine(file.path);
+    }
+    if (!left.isEmpty())
+        throw Problem(u"Still unstaged: %1. Try it with Git in a terminal."_s.arg(left.join(", "_L1)));
 }
 
 Task<> GitPanelState::noteOverdue()

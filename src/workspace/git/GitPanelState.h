@@ -126,6 +126,8 @@ private:
         QString success = {};
         bool closeForm = false;
         bool clearMessage = false;
+        /// What it stages. The user hears which of it git has passed over, as it does with a submodule in a worktree.
+        QByteArrayList paths = {};
     };
 
     /// The one road for every action. Afterwards the repository is read again, also when there is no action.
@@ -144,6 +146,7 @@ private:
     void begin(const QString &label);
     void end();
     void fail(const Problem &problem);
+    void requireStaged(const QByteArrayList &paths);
     void show(const std::optional<GitSnapshot> &snapshot);
     void setConfirmation(const std::optional<Destination> &destination);
     void followSheet();

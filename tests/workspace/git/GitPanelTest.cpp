@@ -105,6 +105,22 @@ private slots:
         QCOMPARE(changes(), "Staged · 2, >caf\uFFFD, two↵lines, Changes · 1, inner/");
     }
 
+    void saysWhatGitHasNotStaged()
+    {
+        const TestFolder other;
+        test->project.sh(QString("git clone -q . sub; git -c protocol.file.allow=always submodule -q add ./ sub 2>&1;"
+                                 "git commit -qm Sub; git worktree add -q '%1/tree'; cd '%1/tree';"
+                                 "git -c protocol.file.allow=always submodule -q update --init; echo b > b;"
+                                 "git -C sub commit -qm Moved --allow-empty")
+                .arg(other.path()));
+        test->workspace.project()->setFolder(QUrl::fromLocalFile(other.path("tree")));
+        open();
+        QCOMPARE(changes(), "Changes · 2, >sub, b");
+        move(0);
+        QCOMPARE(changes(), "Staged · 1, >b, Changes · 1, sub");
+        QVERIFY2(test->panel.failure().startsWith("Still unstaged: sub."), qPrintable(test->panel.failure()));
+    }
+
     void aConflictIsStagedOnlyByItself()
     {
         test->project.sh("git switch -qc other; echo theirs > a.txt; echo b > b.txt; git add .; git commit -qm Theirs;"
