@@ -21,7 +21,8 @@ Window {
 
     width: 1440
     height: 850
-    minimumWidth: 1000
+    // Half of a screen of 1920, or GNOME puts no other window beside it.
+    minimumWidth: 960
     minimumHeight: 630
     visible: true
     flags: Qt.Window | Qt.FramelessWindowHint

@@ -151,8 +151,8 @@ private slots:
         QTest::addColumn<double>("stored");
         QTest::addColumn<bool>("hasPane");
         QTest::addColumn<double>("width");
-        QTest::newRow("too wide") << 500.0 << false << 420.0;
-        QTest::newRow("too wide for the pane") << 300.0 << true << 285.0;
+        QTest::newRow("too wide") << 500.0 << false << 409.0;
+        QTest::newRow("too wide for the pane") << 300.0 << true << 245.0;
         QTest::newRow("too narrow") << 100.0 << false << 220.0;
         QTest::newRow("between pixels") << 240.5 << true << 241.0;
     }
@@ -161,7 +161,7 @@ private slots:
         QFETCH(double, stored);
         QFETCH(bool, hasPane);
         QFETCH(double, width);
-        ui->window->resize(1000, 630);
+        ui->window->resize(ui->window->minimumSize());
         preferences().setSidebarWidth(stored);
         if (hasPane)
             test->workspace.pane()->openBrowser();
