@@ -2,15 +2,25 @@
 
 #include "ui/controls/Popups.h"
 
-#include <QCoreApplication>
+#include <private/qinputmethod_p.h>
+#include <QGuiApplication>
 #include <QKeyEvent>
+#include <qpa/qplatforminputcontext.h>
 #include <QQuickWindow>
 
 static bool writes(const QKeyEvent &key)
 {
-    return key.matches(QKeySequence::Paste) ||
+    const bool isDead = key.key() >= Qt::Key_Dead_Grave && key.key() <= Qt::Key_Dead_Longsolidusoverlay;
+    return isDead || key.key() == Qt::Key_Multi_key || key.matches(QKeySequence::Paste) ||
            (!key.text().isEmpty() && key.text().front() >= u' ' && key.key() != Qt::Key_Delete &&
                !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)));
+}
+
+// Qt offers a key to the input method only while a text has the focus.
+static bool composes(const QKeyEvent &key)
+{
+    QPlatformInputContext *context = QInputMethodPrivate::get(QGuiApplication::inputMethod())->platformInputContext();
+    return context && context->filterEvent(&key);
 }
 
 void StrayTyping::setArea(QQuickItem *area)
@@ -32,6 +42,7 @@ bool StrayTyping::eventFilter(QObject *, QEvent *event)
         !m_field->isVisible() || !m_field->isEnabled() || Popups::isWriting(m_field->window()->activeFocusItem()))
         return false;
     m_field->forceActiveFocus();
-    QCoreApplication::sendEvent(m_field, event);
+    if (!composes(static_cast<QKeyEvent &>(*event)))
+        QCoreApplication::sendEvent(m_field, event);
     return true;
 }

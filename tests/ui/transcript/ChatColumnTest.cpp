@@ -7,7 +7,9 @@
 #include "workspace/tabs/RightPane.h"
 #include "workspace/transcript/Transcript.h"
 
+#include <private/qinputmethod_p.h>
 #include <QClipboard>
+#include <qpa/qplatforminputcontext.h>
 #include <QSignalSpy>
 
 // Replies from one line to more than a window.
@@ -292,6 +294,33 @@ private slots:
         QTest::mouseDClick(test.window, Qt::LeftButton, {}, point);
         QTest::keySequence(test.window, QKeySequence::Paste);
         QCOMPARE(test.workspace.composer()->draft(), "Why an " + QGuiApplication::clipboard()->text());
+    }
+
+    void anInputMethodGetsTheFirstKeyThatIsTypedAfterASelection()
+    {
+        struct Composing : QPlatformInputContext
+        {
+            QList<int> keys;
+
+            bool filterEvent(const QEvent *event) override
+            {
+                keys.append(static_cast<const QKeyEvent *>(event)->key());
+                return true;
+            }
+        } composing;
+        Reader test;
+        test.open(turns(1));
+        QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = &composing;
+        for (const Qt::Key key : {Qt::Key_Dead_Acute, Qt::Key_G}) {
+            const QPoint point = test.find("transcript")->mapToScene({300, 100}).toPoint();
+            QTest::mouseDClick(test.window, Qt::LeftButton, {}, point);
+            QKeyEvent press(QEvent::KeyPress, key, {}, key == Qt::Key_G ? "g" : "");
+            QCoreApplication::sendEvent(test.window, &press);
+        }
+        QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = nullptr;
+        QVERIFY(test.find("message")->hasActiveFocus());
+        QCOMPARE(composing.keys, QList<int>({Qt::Key_Dead_Acute, Qt::Key_G}));
+        QCOMPARE(test.workspace.composer()->draft(), "");
     }
 
     void aSearchHitIsShownAndLitForAMoment()
