@@ -67,7 +67,7 @@ Item {
                 PopupMenu {
                     MenuRow {
                         title: "Copy"
-                        onTriggered: copy.copy(prompt.text)
+                        onTriggered: copy.copy(message.selectedText || prompt.text)
                     }
                     MenuRow {
                         title: "Use as draft"

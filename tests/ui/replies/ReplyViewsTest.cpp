@@ -266,6 +266,10 @@ private slots:
         choose("Copy");
         QCOMPARE(clipboard(), "*Owls*?");
         QCOMPARE(m_ui->find("copyMessage")->property("iconName"), "tick02");
+        QTest::mouseDClick(m_ui->window, Qt::LeftButton, {}, place({350, 20}));
+        openMenu();
+        choose("Copy");
+        QCOMPARE(clipboard(), "Owls");
         openMenu();
         choose("Use as draft");
         QCOMPARE(composer().draft(), "*Owls*?");
