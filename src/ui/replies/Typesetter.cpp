@@ -104,7 +104,12 @@ void Typesetter::addProseLine(const ProseLine &line)
         form.color = m_look.quoteColor;
         const double top = m_y;
         addRow(form, 12, 4);
-        m_page.rules.append({form.alignment == Qt::AlignRight ? m_width - 3 : 0, top, 3, m_y - top});
+        const QRectF bar(form.alignment == Qt::AlignRight ? m_width - 3 : 0, top, 3, m_y - top);
+        const bool goesOn = !m_page.rules.isEmpty() && m_page.rules.last().bottomLeft() == bar.topLeft();
+        if (goesOn)
+            m_page.rules.last().setBottom(bar.bottom());
+        else
+            m_page.rules.append(bar);
         break;
     }
     case ProseLine::Kind::paragraph:
