@@ -124,6 +124,24 @@ private slots:
         QCOMPARE(attachments().size(), 1);
     }
 
+    void takesDroppedTextWhereItIsLetGo()
+    {
+        test->composer.setDraft("Two owls");
+        QRectF caret;
+        QMetaObject::invokeMethod(
+            ui->find("message"), "positionToRectangle", Q_RETURN_ARG(QRectF, caret), Q_ARG(int, 4));
+        const QPointF point = ui->find("message")->mapToScene(caret.center());
+        QMimeData content;
+        content.setText("barn ");
+        const Qt::DropActions actions = Qt::MoveAction | Qt::CopyAction;
+        QDragEnterEvent enter(point.toPoint(), actions, &content, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(ui->window, &enter);
+        QDropEvent event(point, actions, &content, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(ui->window, &event);
+        QCOMPARE(test->composer.draft(), "Two barn owls");
+        QCOMPARE(event.dropAction(), Qt::CopyAction);
+    }
+
     // The web engine starts such a drag for a page, which can name any file.
     void takesNothingThatIsDraggedFromItsOwnWindow()
     {
