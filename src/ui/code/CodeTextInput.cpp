@@ -60,8 +60,7 @@ void CodeText::mousePressEvent(QMouseEvent *event)
     if (!hasRow(0))
         return event->ignore();
     forceActiveFocus(Qt::MouseFocusReason);
-    // Or a list around the view would take the drag for scrolling.
-    setKeepMouseGrab(true);
+    selects(*event);
 
     const QStyleHints *hints = QGuiApplication::styleHints();
     const bool followsClick = event->timestamp() - m_clicks.time < quint64(hints->mouseDoubleClickInterval()) &&
@@ -82,6 +81,8 @@ void CodeText::mousePressEvent(QMouseEvent *event)
 
 void CodeText::mouseMoveEvent(QMouseEvent *event)
 {
+    if (!selects(*event))
+        return;
     m_dragPoint = event->position();
     dragSelection();
     if (contains(m_dragPoint))

@@ -47,6 +47,12 @@ CodeText {
         })
     }
 
+    FingerScroll {
+        xAxis.enabled: view.contentSize.width > view.width
+        yAxis.enabled: view.contentSize.height > view.height
+        enabled: xAxis.enabled || yAxis.enabled
+        onMoved: (x, y) => view.origin = Qt.point(view.origin.x - x, view.origin.y - y)
+    }
     MenuArea {
         id: editMenu
 

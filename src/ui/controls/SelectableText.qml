@@ -11,7 +11,8 @@ TextEdit {
     property int lineSpacing: 0
 
     readOnly: true
-    selectByMouse: true
+    // A finger scrolls what is around it.
+    selectByMouse: !finger.active
     persistentSelection: editMenu.isOpen
     textFormat: TextEdit.PlainText
     wrapMode: TextDrawing.hasEndlessWord(text) ? TextEdit.WrapAnywhere : TextEdit.Wrap
@@ -25,6 +26,10 @@ TextEdit {
     onTextChanged: if (lineSpacing > 0) TextDrawing.spaceLines(label, lineSpacing)
     Component.onCompleted: if (lineSpacing > 0) TextDrawing.spaceLines(label, lineSpacing)
 
+    PointHandler {
+        id: finger
+        acceptedDevices: PointerDevice.TouchScreen
+    }
     MenuArea {
         id: editMenu
 

@@ -1,8 +1,10 @@
 #include "ui/controls/TiledItem.h"
 
+#include <QGuiApplication>
 #include <QPainter>
 #include <QQuickWindow>
 #include <QSGImageNode>
+#include <QStyleHints>
 
 #include <cmath>
 
@@ -34,6 +36,17 @@ void TiledItem::shift(double distance)
 }
 
 // No signal tells an item that an ancestor has moved it, so it looks before each frame.
+bool TiledItem::selects(const QMouseEvent &event)
+{
+    const bool isFinger = event.pointingDevice()->type() == QInputDevice::DeviceType::TouchScreen;
+    // While a finger lies here, Qt also tells where the mouse rests.
+    if (!isFinger && event.buttons() == Qt::NoButton)
+        return false;
+    const int rest = QGuiApplication::styleHints()->mousePressAndHoldInterval();
+    setKeepMouseGrab(!isFinger || event.points().first().timeHeld() * 1000 >= rest);
+    return keepMouseGrab();
+}
+
 void TiledItem::itemChange(ItemChange change, const ItemChangeData &value)
 {
     if (change == ItemSceneChange) {

@@ -26,6 +26,10 @@ protected:
     /// All that is painted has moved down by this distance, or up.
     void shift(double distance);
 
+    /// Whether a press or a move is for selecting. The mouse always does, and then keeps the views around from
+    /// scrolling. A finger does once it has rested in its place.
+    bool selects(const QMouseEvent &event);
+
     void itemChange(ItemChange change, const ItemChangeData &value) override;
     QSGNode *updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *) override;
 

@@ -1,12 +1,23 @@
 import QtQuick
 
-/// Lets the wheel and the touchpad move a view that is not `interactive`, and so cannot be dragged with the mouse.
+/// Lets the wheel, the touchpad and a finger move a view that is not `interactive`, and so cannot be dragged with the
+/// mouse.
 WheelHandler {
+    id: wheel
+
     required property Flickable view
 
     readonly property bool isVertical: orientation === Qt.Vertical
     readonly property real hidden: isVertical ? view.contentHeight + view.topMargin + view.bottomMargin - view.height
         : view.contentWidth + view.leftMargin + view.rightMargin - view.width
+
+    readonly property FingerScroll finger: FingerScroll {
+        parent: wheel.view
+        enabled: wheel.enabled && !wheel.view.interactive
+        xAxis.enabled: !wheel.isVertical
+        yAxis.enabled: wheel.isVertical
+        onMoved: (x, y) => wheel.scrollBy(wheel.isVertical ? -y : -x)
+    }
 
     signal scrolled()
 

@@ -12,7 +12,6 @@
 PaintedMessage::PaintedMessage()
 {
     setAcceptedMouseButtons(Qt::LeftButton);
-    setKeepMouseGrab(true);
     setCursor(Qt::IBeamCursor);
     connect(this, &PaintedMessage::changed, this, &PaintedMessage::typeset);
 }
@@ -113,6 +112,7 @@ void PaintedMessage::mousePressEvent(QMouseEvent *event)
 {
     const bool isThirdClick = m_sinceDoubleClick.isValid() && !areApart(m_pressed, event->position()) &&
                               !m_sinceDoubleClick.hasExpired(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    selects(*event);
     m_pressed = event->position();
     m_isDragged = hasActiveFocus() && event->modifiers() == Qt::ShiftModifier;
     forceActiveFocus(Qt::MouseFocusReason);
@@ -130,6 +130,8 @@ void PaintedMessage::mouseDoubleClickEvent(QMouseEvent *event)
 
 void PaintedMessage::mouseMoveEvent(QMouseEvent *event)
 {
+    if (!selects(*event))
+        return;
     m_isDragged |= areApart(m_pressed, event->position());
     m_pointer = event->scenePosition();
     if (!m_isDragged)

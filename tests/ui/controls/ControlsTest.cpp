@@ -1,9 +1,11 @@
 #include "tests/TestWindow.h"
 
 #include <QAccessible>
+#include <QStyleHints>
 
 #include <ranges>
 
+using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 class ControlsTest : public QObject
@@ -39,7 +41,23 @@ private:
         return one.size() == other.size();
     }
 
+    const std::unique_ptr<QPointingDevice> screen{QTest::createTouchDevice()};
+
+    // A finger comes down, stays there for a while and goes up by 100.
+    void drag(TestWindow &test, std::chrono::milliseconds rest)
+    {
+        test.window->grabWindow();
+        QTest::touchEvent(test.window, screen.get()).press(0, QPoint(50, 150));
+        QTest::qWait(int(rest.count()));
+        for (int y = 145; y >= 50; y -= 5) {
+            QTest::touchEvent(test.window, screen.get()).move(0, QPoint(50, y));
+            test.window->grabWindow();
+        }
+        QTest::touchEvent(test.window, screen.get()).release(0, QPoint(50, 50));
+    }
+
 private slots:
+
     void anIconHasTheSizeAndTheColourOfItsPlace()
     {
         TestWindow test;
@@ -107,6 +125,53 @@ private slots:
         QCOMPARE(list->property("contentY"), 100);
         test.scroll("list", -5);
         QCOMPARE(list->property("contentY"), 0);
+    }
+
+    void aFingerScrollsWhatTheMouseSelects_data()
+    {
+        QTest::addColumn<QByteArray>("view");
+        const QByteArray text = "'An owl that hunts by night\\n'.repeat(30)";
+        const QByteArray area = "ScrollArea { property real offset: contentY; contentHeight: 600; ";
+        QTest::newRow("message") << area + "MessageText { room: 200; content: " + text + " } }";
+        QTest::newRow("label") << area + "SelectableText { text: " + text + " } }";
+        QTest::newRow("code") << "CodeView { property real offset: origin.y; text: " + text + " }";
+    }
+    void aFingerScrollsWhatTheMouseSelects()
+    {
+        QFETCH(QByteArray, view);
+        TestWindow test;
+        const auto shown = test.show(view);
+        shown->setSize({200, 200});
+        drag(test, 0ms);
+        QCOMPARE(shown->property("offset"), 100);
+        QCOMPARE(test.window->activeFocusItem()->property("selectedText"), "");
+    }
+
+    void aFingerSelectsAfterARest()
+    {
+        TestWindow test;
+        QTRY_VERIFY(test.find("message")->hasActiveFocus());
+        const auto area =
+            test.show("ScrollArea { width: 200; height: 200; contentHeight: 600;"
+                      "  MessageText { room: 200; content: 'An owl that hunts by night\\n'.repeat(30) } }");
+        QGuiApplication::styleHints()->setMousePressAndHoldInterval(100);
+        drag(test, 150ms);
+        QCOMPARE(area->property("contentY"), 0);
+        QVERIFY(test.window->activeFocusItem()->property("selectedText").toString().startsWith("that hunts"));
+    }
+
+    void aFingerScrollsAListAndPressesItsButtons()
+    {
+        TestWindow test;
+        const auto list =
+            test.show("RowList { property int pressed: -1; width: 200; height: 200; model: 30;"
+                      "  delegate: PushButton { width: 200; height: 20; onClicked: ListView.view.pressed = index } }");
+        drag(test, 0ms);
+        QCOMPARE(list->property("contentY"), 100);
+        QCOMPARE(list->property("pressed"), -1);
+        QTest::touchEvent(test.window, screen.get()).press(0, QPoint(50, 150));
+        QTest::touchEvent(test.window, screen.get()).release(0, QPoint(50, 150));
+        QCOMPARE(list->property("pressed"), 12);
     }
 
     void tabBringsAButtonIntoSight()
