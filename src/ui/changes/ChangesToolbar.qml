@@ -71,8 +71,7 @@ Item {
                     iconName: "textWrap"
                     title: "Wrap lines"
                     fill: bar.tab.review.wrap ? Look.selected : "transparent"
-                    Accessible.checkable: true
-                    Accessible.checked: bar.tab.review.wrap
+                    Accessible.selected: bar.tab.review.wrap
                     onClicked: bar.tab.review.wrap = !bar.tab.review.wrap
                 }
             }
@@ -102,8 +101,7 @@ Item {
             iconName: "folder01"
             title: "Show or hide changed files"
             fill: bar.changes.showsTree ? Look.selected : Look.sheet
-            Accessible.checkable: true
-            Accessible.checked: bar.changes.showsTree
+            Accessible.selected: bar.changes.showsTree
             onClicked: bar.changes.toggleTree()
         }
     }

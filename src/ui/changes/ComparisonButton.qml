@@ -56,7 +56,7 @@ PillButton {
                 objectName: "workingTree"
                 iconName: button.changes.comparisonIndex < 0 ? "tick02" : "folder01"
                 title: "Working tree"
-                Accessible.checked: button.changes.comparisonIndex < 0
+                Accessible.selected: button.changes.comparisonIndex < 0
                 onTriggered: button.changes.compareAgainst(-1)
             }
             MenuDivider {}

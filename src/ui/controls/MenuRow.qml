@@ -28,7 +28,7 @@ BaseButton {
     focusPolicy: Qt.NoFocus
     opacity: enabled ? 1 : Look.disabledOpacity
     Accessible.role: Accessible.MenuItem
-    Accessible.checked: ticked
+    Accessible.selected: ticked
     onHoveredChanged: if (hovered && enabled) forceActiveFocus(Qt.MouseFocusReason)
     onClicked: closesMenu ? Popups.choose(row) : triggered()
 

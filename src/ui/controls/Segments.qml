@@ -58,7 +58,7 @@ Box {
             color: isChosen ? Look.foreground : Look.sidebarText
             hoverEnabled: !isChosen
             Accessible.role: Accessible.RadioButton
-            Accessible.checked: isChosen
+            Accessible.selected: isChosen
             onClicked: segments.chosen(index)
         }
     }

@@ -20,6 +20,9 @@ public:
     {
         QAccessible::State state = m_plain.state();
         state.disabled = !object()->property("enabled").toBool();
+        // Qt overwrites Accessible.checked, which is what a screen reader says of these.
+        if (role() == QAccessible::MenuItem || role() == QAccessible::RadioButton)
+            state.checkable = state.checked = state.selected;
         return state;
     }
 

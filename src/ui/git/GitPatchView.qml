@@ -64,8 +64,7 @@ Item {
             iconName: "textWrap"
             title: "Wrap lines"
             fill: view.wrap ? Look.selected : "transparent"
-            Accessible.checkable: true
-            Accessible.checked: view.wrap
+            Accessible.selected: view.wrap
             onClicked: view.wrapToggled()
         }
     }

@@ -37,6 +37,8 @@ Box {
                 font: Look.weighted(Look.controlFont, Font.Medium)
                 wrapMode: Text.NoWrap
                 elide: Text.ElideRight
+                Accessible.role: Accessible.AlertMessage
+                Accessible.name: text
             }
             PlainText {
                 Layout.fillWidth: true
@@ -44,6 +46,8 @@ Box {
                 color: Look.subtle
                 wrapMode: Text.NoWrap
                 elide: Text.ElideMiddle
+                Accessible.role: Accessible.StaticText
+                Accessible.name: text
 
                 Tip {
                     text: bar.location

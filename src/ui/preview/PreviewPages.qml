@@ -104,7 +104,7 @@ Popover {
                 horizontalPadding: 9
                 title: modelData
                 tip: modelData
-                Accessible.checked: isCurrent
+                Accessible.selected: isCurrent
                 onActiveFocusChanged: if (activeFocus) list.positionViewAtIndex(index, ListView.Contain)
                 onClicked: popover.chosen(modelData)
 

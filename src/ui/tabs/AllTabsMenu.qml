@@ -20,7 +20,7 @@ PopupMenu {
             objectName: `goTo ${detail}`
             title: detail
             iconName: tab === menu.pane.tab ? "tick02" : kindIcon
-            Accessible.checked: tab === menu.pane.tab
+            Accessible.selected: tab === menu.pane.tab
             onTriggered: menu.pane.select(tab)
         }
     }

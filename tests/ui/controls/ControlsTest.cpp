@@ -244,6 +244,8 @@ private slots:
         QCOMPARE(heard(tab)->text(QAccessible::Name), "Owls");
         QCOMPARE(heard(idle)->role(), QAccessible::Button);
         QVERIFY(heard(idle)->state().disabled && !heard(tab)->state().disabled);
+        const auto row = test.show("MenuRow { ticked: true }");
+        QVERIFY(heard(row)->state().checked && !heard(tab)->state().checked);
     }
 
     // As at the program's end, for a button that still waits for its deleteLater().
