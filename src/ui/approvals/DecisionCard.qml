@@ -76,7 +76,10 @@ Box {
     Accessible.role: Accessible.Grouping
     Accessible.name: heading.title
 
-    Component.onCompleted: token = request.token
+    Component.onCompleted: {
+        token = request.token;
+        workspace.window.say(`${heading.title} ${request.title}`.trim());
+    }
 
     Connections {
         target: card.request

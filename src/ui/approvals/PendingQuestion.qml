@@ -28,7 +28,11 @@ Item {
             width: place.width
             prompt: modelData
         }
-        onItemAdded: (index, item) => place.card = item
+        onItemAdded: (index, item) => {
+            place.card = item;
+            const prompt = (item as QuestionView).prompt;
+            place.workspace.window.say(`${prompt.title} ${prompt.detail}`);
+        }
         onItemRemoved: (index, item) => {
             if (item.activeFocus)
                 place.workspace.composer.requestFocus();

@@ -21,6 +21,26 @@ Item {
         sentence: layers.shown.notice
         warns: layers.shown.noticeWarns
     }
+    // A screen reader says the name of a notification that appears.
+    Item {
+        id: speech
+        objectName: "speech"
+        // Without a size it would count as large as the window.
+        width: 1
+        height: 1
+        visible: false
+        Accessible.role: Accessible.Notification
+
+        Connections {
+            target: layers.shown
+
+            function onSaid(sentence: string) {
+                speech.visible = false;
+                speech.Accessible.name = sentence;
+                speech.visible = sentence !== "";
+            }
+        }
+    }
     FadingLayer {
         isOpen: layers.shown.creatingProject
         sourceComponent: NewProjectSheet {

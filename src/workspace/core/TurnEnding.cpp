@@ -42,6 +42,7 @@ void TurnEnding::complete(const QString &text)
     } else {
         const bool wasScheduled = m_turn.scheduledRun();
         m_turn.finish();
+        m_window.say(u"Reply finished"_s);
         emit replied(text, wasScheduled);
     }
     emit ended();
@@ -63,9 +64,9 @@ void TurnEnding::noteInChat(ThreadInfo &chat, const QString &sentence)
     if (const std::optional<Line> request = noteFailure(chat, sentence))
         giveBack(*request, chat);
     if (m_turn.inBackground())
-        m_window.warn(u"Request failed · "_s + chat.title());
-    else
-        m_composer.keepDraft();
+        return m_window.warn(u"Request failed · "_s + chat.title());
+    m_composer.keepDraft();
+    m_window.say(sentence);
 }
 
 void TurnEnding::giveBack(const Line &request, ThreadInfo &chat)

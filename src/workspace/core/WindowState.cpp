@@ -50,10 +50,17 @@ void WindowState::settings(SettingsPage page)
     m_showAccount = true;
 }
 
+void WindowState::setError(const QString &sentence)
+{
+    m_error = sentence;
+    say(sentence);
+}
+
 void WindowState::showNotice(const QString &sentence, bool warns)
 {
     m_noticeWarns = warns;
     m_notice = sentence;
+    say(sentence);
     m_work.restart(u"notice"_s, clearNotice());
 }
 

@@ -59,7 +59,7 @@ public:
 
     /// The lasting sentence about what went wrong.
     QString error() const { return m_error; }
-    void setError(const QString &sentence) { m_error = sentence; }
+    void setError(const QString &sentence);
     Q_INVOKABLE void dismissError() { setError({}); }
     void hear(const Problem &problem) override { setError(problem.sentence()); }
 
@@ -69,6 +69,9 @@ public:
     Q_INVOKABLE void notify(const QString &sentence) { showNotice(sentence, false); }
     /// A notice of something that has failed or was refused.
     Q_INVOKABLE void warn(const QString &sentence) { showNotice(sentence, true); }
+
+    /// Tells those who can't see the window what others see by themselves. An empty sentence is not said.
+    Q_INVOKABLE void say(const QString &sentence) { emit said(sentence); }
 
     FooterMenu footerMenu() const { return m_footerMenu; }
     /// Its last change came from toggleFooterMenu(). Any other is shown at once.
@@ -110,6 +113,7 @@ signals:
     void showingAutomationsChanged();
     void errorChanged();
     void noticeChanged();
+    void said(const QString &sentence);
     void footerMenuChanged();
     void footerMenuFadesChanged();
     void settingsPageChanged();

@@ -67,6 +67,12 @@ QString SideChatSession::failure() const
     return rewordedFailure(m_failure, true, m_core.pause.isActive());
 }
 
+void SideChatSession::setFailure(const QString &sentence)
+{
+    m_failure = sentence;
+    m_core.window.say(sentence);
+}
+
 void SideChatSession::select(ChatModel model, bool adultConfirmed)
 {
     if (!m_standalone || isPending() || (model == ChatModel::uncensored && !adultConfirmed))
@@ -158,6 +164,7 @@ Task<std::optional<QString>> SideChatSession::answer(SideChatRequest request)
 void SideChatSession::keepReply(const QString &text)
 {
     m_conversation.lines.append({.text = text});
+    m_core.window.say(u"Reply finished"_s);
     if (!m_standalone)
         return;
     if (m_blankID == cacheID())

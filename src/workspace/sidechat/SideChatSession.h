@@ -66,7 +66,7 @@ public:
 
     /// The sentence under the transcript, as it reads now. Empty when nothing has failed.
     QString failure() const;
-    void setFailure(const QString &sentence) { m_failure = sentence; }
+    void setFailure(const QString &sentence);
 
     /// These two do nothing while a request is out. An id that the library doesn't have opens a new conversation.
     Q_INVOKABLE void open(const QUuid &conversation);

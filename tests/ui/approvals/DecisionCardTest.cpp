@@ -7,6 +7,7 @@
 #include "workspace/tabs/RightPane.h"
 #include "workspace/tools/Tools.h"
 
+#include <QAccessible>
 #include <QStyleHints>
 
 using namespace Qt::StringLiterals;
@@ -100,6 +101,20 @@ private slots:
         QCOMPARE(test.replyText(), "a: once\nb: once\nc: once\n");
         QCOMPARE(test.composer.draft(), "keep me");
         QTRY_VERIFY(!test.find("decisionCard"));
+    }
+
+    void aScreenReaderSaysWhatWaitsAndWhatIsDone()
+    {
+        AskingWindow test;
+        QStringList said;
+        connect(test.workspace.window(), &WindowState::said, this, [&](const QString &sentence) {
+            if (sentence != "")
+                said += QAccessible::queryAccessibleInterface(test.find("speech"))->text(QAccessible::Name);
+        });
+        QVERIFY(test.ask(command("a", "ls")));
+        test.allowByKey();
+        QCOMPARE(test.replyText(), "a: once\n");
+        QCOMPARE(said, QStringList({"Run this command?", "Reply finished"}));
     }
 
     void aDoubleClickAnswersOneRequest()
