@@ -20,6 +20,7 @@
 
 #include <QApplication>
 #include <QFileInfo>
+#include <QIcon>
 #include <QQmlApplicationEngine>
 #include <QQuickWindow>
 #include <QScreen>
@@ -56,8 +57,9 @@ static int run(int argc, char *argv[])
 {
     chooseRenderer();
     QApplication application(argc, argv);
-    // By this the desktop finds the icon of the window.
+    // By this the desktop finds the icon of the window. Some panels look for none.
     application.setDesktopFileName(QStringLiteral("brindlark"));
+    application.setWindowIcon(QIcon(QStringLiteral(":/brindlark.svg")));
     application.setApplicationVersion(QStringLiteral(PROGRAM_VERSION));
     SingleInstance instance(Vault::folder());
     switch (instance.start()) {
