@@ -16,17 +16,18 @@ FocusScope {
 
         property bool isOn
         property int divisor
+        readonly property bool isSoftware: GraphicsInfo.api === GraphicsInfo.Software
 
         anchors.fill: parent
         layer.enabled: isOn
         layer.smooth: true
         // Qt's software renderer moves a layer out of sight at device pixel ratios above 1, unless it may be upside down.
-        layer.textureMirroring: ShaderEffectSource.NoMirroring
+        layer.textureMirroring: step.isSoftware ? ShaderEffectSource.NoMirroring : ShaderEffectSource.MirrorVertically
         layer.textureSize.width: Math.ceil(width / divisor)
         layer.textureSize.height: Math.ceil(height / divisor)
         transform: Scale {
             origin.y: step.height / 2
-            yScale: step.isOn ? -1 : 1
+            yScale: step.isOn && step.isSoftware ? -1 : 1
         }
     }
 
