@@ -141,7 +141,8 @@ Task<> GitRepository::pull(QString remote, QString branch, QString seenAddress) 
     const QByteArray before = co_await head();
     co_await change(
         Programs::none, gitArguments(options, "fetch", ownUploadPack, "--no-recurse-submodules", remote, reference));
-    co_await change(Programs::allButHooks, gitArguments(options, "merge", "--ff-only", "--no-autostash", "FETCH_HEAD"));
+    co_await change(
+        Programs::allButHooks, gitArguments(options, "merge", "--quiet", "--ff-only", "--no-autostash", "FETCH_HEAD"));
     const QByteArray after = co_await head();
     if (after != before)
         co_await runHook(gitArguments("post-merge", "--", "0"));
