@@ -112,7 +112,9 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     if (disk.blocks > 0 && disk.bavail * disk.bsize < size)
       throw new Error(`The disk is full, so ${name} was left as it is.`);
     if (tool === 'write' && content.length > 0 && known.unseen > 0)
-      throw new Error(`You have not seen ${name} as it is now. Read it first, and keep what the user has changed.`);
+      throw new Error(
+        `You have not seen all of ${name} as it is now. Read it first, and keep what the user has changed.`,
+      );
   };
 
   const knownFile = async (sessionID, path) => {
@@ -156,6 +158,8 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     },
 
     event: async ({ event: { type, properties } }) => {
+      // The model forgets what it has read when its chat is summed up.
+      if (type === 'session.compacted') files.clear();
       const callID = properties?.tool?.callID;
       if (type === 'permission.asked' && unasked.get(callID) === properties.metadata.command) unasked.delete(callID);
     },

@@ -364,7 +364,7 @@ private slots:
         Agent agent(folder.path(), Access::full, m_http);
         QStringList problems;
         connect(&agent, &Agent::toolFailed, this,
-            [&](const QString &, const QString &problem) { problems += problem.section(' ', 4, 4); });
+            [&](const QString &, const QString &problem) { problems += problem.section(' ', 6, 6); });
         QSignalSpy finished(&agent, &Agent::finished);
         agent.start(m_relay.start());
         agent.ask(
@@ -387,6 +387,13 @@ private slots:
         QVERIFY(finished.wait(timeout));
         QCOMPARE(problems, QStringList());
         QCOMPARE(folder.read("part") + folder.read("edited"), "newnewer");
+
+        // A message that fills the context has the chat summed up.
+        agent.ask(quoted('[' + turn(call("read", "part", ", 'more': '" + QString(500'000, u'x') + '\'')) + ']'));
+        QVERIFY(finished.wait(timeout));
+        agent.ask(quoted('[' + turn(call("write", "part", write)) + ']'));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(problems, QStringList("part"));
     }
 
     void keepsItsPasswordFromWhatCommandsLeave()
