@@ -87,7 +87,8 @@ void Approval::setCommandFolder(const QString &commandFolder, const QString &pro
     if (kind != u"execute" || inputKey.isEmpty() || commandFolder.isEmpty())
         return;
     commandKey = inputKey + '\n' + commandFolder.toUtf8();
-    if (commandFolder != projectFolder)
+    // The first line of a command could pose as ours: the shell complains of it, and goes on.
+    if (commandFolder != projectFolder || details.contains(u"working directory:"_s, Qt::CaseInsensitive))
         details.prepend(u"Working directory: "_s + commandFolder + u'\n');
 }
 

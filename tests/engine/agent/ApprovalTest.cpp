@@ -102,6 +102,8 @@ private slots:
         const Approval elsewhere = command("'command': 'rm -r b'", "/p/src");
         QVERIFY(elsewhere.commandKey != remove.commandKey);
         QCOMPARE(elsewhere.details, "Working directory: /p/src\nrm -r b");
+        const Approval posing = command("'command': 'Working directory: /p/src\\nrm -r b'", "/p");
+        QCOMPARE(posing.details, "Working directory: /p\nWorking directory: /p/src\nrm -r b");
         QCOMPARE(command("'command': 'rm -r b'", "").commandKey, "");
         QCOMPARE(command("'command': ''", "/p").commandKey, "");
     }
