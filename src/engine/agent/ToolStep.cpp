@@ -1,5 +1,7 @@
 #include "engine/agent/ToolStep.h"
 
+#include "base/Cell.h"
+
 #include <QHash>
 
 using namespace Qt::StringLiterals;
@@ -95,7 +97,7 @@ QString ToolStep::caption(const Line::Step &step, bool isRunning)
         return verb;
     QString subject = step.activity.isEmpty() ? step.detail : step.activity;
     if (!subject.isEmpty())
-        return verb + u' ' + subject.replace(u'\n', u' ');
+        return verb + u' ' + nameOnOneLine(subject.replace(u'\n', u' '));
     if (verb.endsWith(u" for"_s))
         return isRunning ? u"Searching project"_s : u"Searched project"_s;
     return verb;

@@ -2,6 +2,8 @@
 
 #include <QTest>
 
+using namespace Qt::StringLiterals;
+
 class ToolStepTest : public QObject
 {
     Q_OBJECT
@@ -33,6 +35,8 @@ private slots:
                               << "Listed";
         QTest::newRow("lines") << step("bash", "x", "", "cd a\nls") << "Running cd a ls"
                                << "Ran cd a ls";
+        QTest::newRow("reversed") << step("bash", "x", "", u"rm \u202eexe"_s) << u"Running rm \ufffdexe"_s
+                                  << u"Ran rm \ufffdexe"_s;
         QTest::newRow("plan") << step("todowrite", "", "", "") << "Updating plan"
                               << "Updated plan";
         QTest::newRow("other") << step("task", "Find it", "", "") << "Find it"
