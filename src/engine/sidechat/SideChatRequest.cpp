@@ -1,6 +1,7 @@
 #include "engine/sidechat/SideChatRequest.h"
 
 #include "base/Problem.h"
+#include "engine/relay/replyText.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -55,14 +56,16 @@ static QString withoutReasoning(QStringView text)
     return kept;
 }
 
-QString SideChatRequest::content(const QByteArray &body, ChatModel model)
+SideChatRequest::Reply SideChatRequest::reply(const QByteArray &body, ChatModel model)
 {
     const QJsonDocument answer = QJsonDocument::fromJson(body);
     if (answer.isNull())
         throw Problem(u"The model’s reply is not valid JSON."_s);
-    const QString content = answer[u"choices"][0][u"message"][u"content"].toString();
+    const QJsonValue choice = answer[u"choices"][0];
+    const QString content = choice[u"message"][u"content"].toString();
     const QString text = model == ChatModel::privateAI ? content : withoutReasoning(content).trimmed();
+    const bool isCutOff = choice[u"finish_reason"] == u"length"_s;
     if (text.isEmpty())
-        throw Problem(u"The model returned an empty reply. Try again."_s);
-    return text;
+        throw Problem(isCutOff ? cutOffReply : u"The model returned an empty reply. Try again."_s);
+    return {text, isCutOff};
 }

@@ -18,6 +18,12 @@ struct SideChatRequest
     /// Throws a Problem when the model doesn't have the effort.
     ModelQuestion question() const;
 
-    /// The text in the body of the model's answer. Throws a Problem when there is none.
-    static QString content(const QByteArray &body, ChatModel model);
+    struct Reply
+    {
+        QString text;
+        /// The model had no room for the end.
+        bool isCutOff = false;
+    };
+    /// What the body of the model's answer says. Throws a Problem when that is no text.
+    static Reply reply(const QByteArray &body, ChatModel model);
 };

@@ -1,6 +1,7 @@
 #include "workspace/core/TurnEnding.h"
 
 #include "engine/relay/Relay.h"
+#include "engine/relay/replyText.h"
 #include "engine/turn/TurnFailure.h"
 #include "workspace/core/Composer.h"
 #include "workspace/core/ComputerUse.h"
@@ -27,7 +28,7 @@ void TurnEnding::finish()
     if (reply && (isAnswered || !reply->actions.isEmpty()))
         emit answered(m_turn.workingID());
     if (m_turn.activeRelay() && m_turn.activeRelay()->isLastAnswerCutOff())
-        fail(u"The model ran out of room before this was finished."_s);
+        fail(cutOffReply);
     else if (isAnswered)
         complete(text);
     else

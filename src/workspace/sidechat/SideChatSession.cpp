@@ -4,6 +4,7 @@
 #include "engine/backend/checkStatus.h"
 #include "engine/inference/ModelService.h"
 #include "engine/prompts/PromptCatalog.h"
+#include "engine/relay/replyText.h"
 #include "engine/sidechat/SideChatRequest.h"
 #include "workspace/core/Core.h"
 
@@ -158,7 +159,10 @@ Task<std::optional<QString>> SideChatSession::answer(SideChatRequest request)
     m_core.pause.recordResponse(reply.status, reply.retryAfter);
     m_core.library.saveSoon();
     checkStatus(reply.status, reply.retryAfter.has_value(), detailsOf(request.model).tier(request.effort));
-    co_return co_await inBackground(&SideChatRequest::content, reply.body, request.model);
+    const SideChatRequest::Reply said = co_await inBackground(&SideChatRequest::reply, reply.body, request.model);
+    if (said.isCutOff)
+        setFailure(cutOffReply);
+    co_return said.text;
 }
 
 void SideChatSession::keepReply(const QString &text)

@@ -82,6 +82,9 @@ private slots:
         QTest::newRow("no choice") << privateAI << QByteArray("[]") << empty;
         QTest::newRow("no message") << privateAI << QByteArray("[{}]") << empty;
         QTest::newRow("no string") << privateAI << QByteArray(R"([{"message": {"content": 1}}])") << empty;
+        QTest::newRow("no room after thinking")
+            << privateAI << QByteArray(R"([{"message": {"content": ""}, "finish_reason": "length"}])")
+            << "The model ran out of room before this was finished.";
         QTest::newRow("cut off") << privateAI << QByteArray("[{") << "The model’s reply is not valid JSON.";
     }
     void readsTheReply()
@@ -90,7 +93,7 @@ private slots:
         QFETCH(QByteArray, choices);
         QString read;
         try {
-            read = SideChatRequest::content(R"({"choices": )" + choices + '}', model);
+            read = SideChatRequest::reply(R"({"choices": )" + choices + '}', model).text;
         } catch (const Problem &problem) {
             read = problem.sentence();
         }

@@ -159,6 +159,16 @@ private slots:
         QVERIFY(chat().isEmpty() && saved().isEmpty() && model().openCount() == 0);
     }
 
+    void keepsHalfAReplyAndSaysSo()
+    {
+        send(chat(), "Owls?");
+        model().answer({200, {}, R"({"choices": [{"message": {"content": "Bir"}, "finish_reason": "length"}]})"});
+        QTRY_COMPARE(chat().failure(), "The model ran out of room before this was finished.");
+        QTRY_COMPARE(texts(saved().value(0).lines), QStringList({"Owls?", "Bir"}));
+        exchange(chat(), "Go on", "ds.");
+        QCOMPARE(chat().failure(), "");
+    }
+
     void aBusyServiceIsLeftAloneForItsTime()
     {
         send(chat(), "Owls?");
