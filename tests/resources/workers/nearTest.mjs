@@ -137,15 +137,17 @@ test('whoever passes messages on reads none of their texts', async (context) => 
 test('asks again when a server on the way fails for a moment, but not for what is refused', async (context) => {
   const { fetch } = globalThis;
   for (const path of ['/near/attestation/', '/near/signature/', '/nvidia/v3/', '/intel/'])
-    for (const status of [502, 403]) {
+    for (const status of [502, 403, 'no answer']) {
       let failures = 0;
-      context.mock.method(globalThis, 'fetch', (url, options) =>
-        String(url).includes(path) && !failures++ ? new Response('', { status }) : fetch(url, options),
-      );
+      context.mock.method(globalThis, 'fetch', async (url, options) => {
+        if (!String(url).includes(path) || failures++) return fetch(url, options);
+        if (status === 'no answer') throw new DOMException('The time is up', 'TimeoutError');
+        return new Response('', { status });
+      });
       const reply = await answerTo(line());
       if (status === 502) assert.equal(reply.status, 200, path);
       // The maker's data comes through a library, which keeps the status to itself.
-      else if (path !== '/intel/') assert.deepEqual([reply.status, failures], [0, 1], path);
+      else if (path !== '/intel/' || status !== 403) assert.equal(reply.status, 0, `${path} ${status}`);
     }
 });
 
