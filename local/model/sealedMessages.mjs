@@ -28,11 +28,13 @@ function sealedLine(line, seal) {
   return line.slice(0, begin) + JSON.stringify({ ...said, ...changedReply(said, seal) });
 }
 
-// A list of parts was sealed as its JSON.
+// A list of parts was sealed as its JSON. A text that looks like such a list came as its only part, and some models take
+// no list for what a tool has said.
 function contentOf(text) {
   try {
     const parts = JSON.parse(text);
-    return Array.isArray(parts) ? parts : text;
+    if (!Array.isArray(parts)) return text;
+    return parts.length === 1 && parts[0].type === 'text' ? parts[0].text : parts;
   } catch {
     return text;
   }

@@ -24,8 +24,9 @@ export const whereFilled = (change) => (text) => {
   return text && change(text);
 };
 
-// The machine takes a text that is a list in JSON for a list of parts, so one that begins like that goes as a part.
+// The machine takes a text that is a list in JSON for a list of parts, so one that looks like that goes as a part.
 const contentIn = (content) => {
   if (typeof content !== 'string') return JSON.stringify(content);
-  return /^\s*\[/.test(content) ? JSON.stringify([{ type: 'text', text: content }]) : content;
+  const text = content.trim();
+  return text.startsWith('[') && text.endsWith(']') ? JSON.stringify([{ type: 'text', text: content }]) : content;
 };

@@ -86,8 +86,10 @@ test('whoever passes messages on reads none of their texts', async (context) => 
   const tool = { name, description: name, parameters: { [name]: 1 } };
   const calls = [{ id: 'c', type: 'function', function: { name, arguments: `{"${name}":1}` } }];
   const said = { role: 'assistant', content: null, reasoning_content: name, tool_calls: calls };
+  // A machine would take this text for a list of parts.
   const written = { role: 'user', content: `["${name}"]`, name };
-  const parts = { role: 'user', content: [{ type: 'text', text: name }] };
+  const part = { type: 'text', text: name };
+  const parts = { role: 'user', content: [part, part] };
   const result = { role: 'tool', content: '', tool_call_id: 'c' };
   const told = {
     messages: [written, parts, said, result],
@@ -117,15 +119,13 @@ test('whoever passes messages on reads none of their texts', async (context) => 
     const [{ message, delta }] = JSON.parse(data.replace(/^data: |\n.*/gs, '')).choices;
     assert.equal((message ?? delta).content, choices[0].message.content);
     assert.deepEqual((message ?? delta).tool_calls[0].function, calls[0].function);
-    // A machine would take this text for a list of parts.
-    const asPart = { ...written, content: [{ type: 'text', text: written.content }] };
     const settings = {
       model: 'm',
       cache_salt: 's',
       stream,
       ...(stream && { stream_options: { include_usage: true } }),
     };
-    assert.deepEqual(asked, { ...settings, ...told, messages: [asPart, parts, said, result] });
+    assert.deepEqual(asked, { ...settings, ...told, messages: [written, parts, said, result] });
   }
   assert.ok(wire.join().includes('"tool_call_id":"c"') && !wire.join().includes(name));
 
