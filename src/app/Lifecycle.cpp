@@ -30,7 +30,7 @@ Lifecycle::Lifecycle(Workspace &workspace) : m_workspace(workspace)
     connect(qApp, &QGuiApplication::aboutToQuit, this, &Lifecycle::end);
     connect(workspace.updates(), &AppUpdates::restartRequested, this, [] { QCoreApplication::exit(restartCode); });
     // The desktop session is about to end. The user can still stay, so a running turn goes on.
-    connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::keepDrafts);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &Lifecycle::save);
     // The file is read while the views are made.
     begin();
 }
@@ -102,15 +102,13 @@ void Lifecycle::tidyProjects()
     m_tidying.emplace(Sandbox::tidying(projects));
 }
 
-void Lifecycle::keepDrafts()
+void Lifecycle::save()
 {
-    m_workspace.chats()->keepDrafts();
     [[maybe_unused]] const bool isSaved = m_workspace.library()->save();
 }
 
 void Lifecycle::end()
 {
-    m_workspace.chats()->keepDrafts();
     m_workspace.turn()->endWithProgram();
-    [[maybe_unused]] const bool isSaved = m_workspace.library()->save();
+    save();
 }

@@ -28,7 +28,7 @@ private:
     void begin();
     void endEvenWithoutDisplay();
     void tidyProjects();
-    void keepDrafts();
+    void save();
     void end();
 
     Workspace &m_workspace;

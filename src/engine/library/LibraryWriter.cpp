@@ -55,8 +55,10 @@ void LibraryWriter::writeNewest()
 
 bool LibraryWriter::write(const Library &library)
 {
+    const auto start = std::chrono::steady_clock::now();
     try {
         replaceFile(library);
+        m_duration = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start);
         if (!m_failure.isEmpty())
             emit recovered(std::exchange(m_failure, {}));
         return true;

@@ -7,6 +7,9 @@
 #include <QObject>
 #include <QThreadPool>
 
+#include <atomic>
+#include <chrono>
+
 /// Writes the library to its file, always as a whole, on a thread of its own.
 class LibraryWriter : public QObject
 {
@@ -24,6 +27,8 @@ public:
     bool save(const Library &library);
     /// Returns at once. A newer library replaces one that still waits to be written.
     void saveSoon(const Library &library);
+    /// How long the latest save has kept the disk busy.
+    std::chrono::milliseconds duration() const { return m_duration; }
 
 signals:
     /// The file holds what it held before.
@@ -54,6 +59,7 @@ private:
     void replaceFile(const Library &library);
 
     const Vault m_vault;
+    std::atomic<std::chrono::milliseconds> m_duration{};
 
     QMutex m_mutex;
     std::optional<Library> m_newest;

@@ -21,5 +21,6 @@ void Chats::branch(const QUuid &id)
         .sitePath = source->sitePath,
         .previewPage = source->previewPage};
     m_core.library.change().threads.prepend(branch);
+    m_core.library.saveSoon();
     select(branch.id);
 }

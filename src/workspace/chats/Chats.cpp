@@ -19,7 +19,6 @@ Chats::Chats(Core &core, ToolPrompts &prompts, AccessMode &mode, SideChats &side
     , m_shown(core.library)
 {
     m_refusal.setSingleShot(true);
-    connect(&core.library, &LibraryState::opening, this, &Chats::keepDrafts);
     connect(&core.library, &LibraryState::opened, this, &Chats::showStored);
     // A folder on a network says later what it allows.
     connect(&core.project, &CurrentProject::accessChanged, this, &Chats::showModeOfRun);
@@ -123,15 +122,8 @@ void Chats::clearDraftProject()
         moveDraftToEmptyChat({});
 }
 
-void Chats::keepDrafts()
-{
-    m_core.composer.keepDraft();
-    m_sideChats.chatSession()->keepDraft();
-}
-
 void Chats::quit()
 {
-    keepDrafts();
     // One that never opened has told so since the start.
     const bool isSafe = !m_core.library.isOpen() || m_core.library.save();
     if (isSafe || m_refusal.isActive()) {
@@ -145,7 +137,6 @@ void Chats::quit()
 
 bool Chats::saveBeforeRestart()
 {
-    keepDrafts();
     if (m_sideChats.holdsText()) {
         m_core.window.warn(u"Send or clear new chat drafts before restarting"_s);
         return false;

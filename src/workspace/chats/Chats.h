@@ -70,8 +70,6 @@ public:
 
     /// Lets a new chat do without the project on the screen.
     Q_INVOKABLE void clearDraftProject();
-    /// Keeps all unsent messages in the library, but not those in tabs.
-    void keepDrafts();
     /// Saves everything before the program starts anew. False when that failed, or when a message in a tab's side chat
     /// is still unsent: it lives only in this run.
     bool saveBeforeRestart();

@@ -47,7 +47,7 @@ void Chats::open(const DraftID &target, bool remember)
     m_core.window.setError({});
     m_pane.restoreTabs();
     m_core.project.touchFiles();
-    m_core.library.saveSoon();
+    m_core.library.saveLater();
     emit opened();
 }
 

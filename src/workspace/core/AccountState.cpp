@@ -48,7 +48,7 @@ Task<> AccountState::refresh(Account account)
     const std::optional<Account> &stored = m_library.content().account;
     if (version == m_usageVersion && stored && stored->token == account.token) {
         update(fresh);
-        m_library.saveSoon();
+        m_library.saveLater();
     }
 }
 

@@ -19,9 +19,11 @@ Composer::Composer(LibraryState &library, WindowState &window, CurrentProject &p
 {
     connect(&m_message, &Draft::textChanged, this, [this] {
         sendAfterImport({});
+        m_library.saveLater();
         emit draftChanged();
     });
     library.addWhenSaving([this](Library &copy) {
+        storeDraft(copy);
         if (m_pendingImports.isEmpty())
             return;
         const auto isPending = [this](const Source &source) { return m_pendingImports.contains(source.id); };
@@ -44,6 +46,7 @@ void Composer::setAttachments(const QList<Source> &attachments)
     if (!std::ranges::equal(attachments, m_attachments, {}, &Source::id, &Source::id))
         sendAfterImport({});
     m_attachments = attachments;
+    m_library.saveLater();
     emit attachmentsChanged();
 }
 
@@ -120,14 +123,22 @@ bool Composer::preparingSources() const
 void Composer::keepDraft()
 {
     m_message.keepSelection(m_project.context());
-    if (ThreadInfo *chat = m_library.changeChat(m_library.content().current)) {
+    // Tells those who watch the chat.
+    m_library.changeChat(m_library.content().current);
+    storeDraft(m_library.changeOutsideChats());
+}
+
+void Composer::storeDraft(Library &library) const
+{
+    const auto chat = std::ranges::find(library.threads, library.current, &ThreadInfo::id);
+    if (chat != library.threads.end()) {
         chat->pendingSources = m_attachments;
         chat->pendingDraft = draft();
-    } else {
-        forgetDraft(m_project.folder());
-        if (!draft().isEmpty() || !m_attachments.isEmpty())
-            m_library.changeOutsideChats().newDrafts.append({m_project.folder(), draft(), m_attachments});
+        return;
     }
+    library.newDrafts.removeIf([this](const NewDraft &draft) { return draft.folder == m_project.folder(); });
+    if (!draft().isEmpty() || !m_attachments.isEmpty())
+        library.newDrafts.append({m_project.folder(), draft(), m_attachments});
 }
 
 void Composer::restoreDraft()

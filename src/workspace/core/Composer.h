@@ -17,6 +17,7 @@ class CurrentProject;
 class LibraryState;
 class Turn;
 class WindowState;
+struct Library;
 
 /// The message that the user writes, with its attachments, and the model that will answer it.
 class Composer : public QObject
@@ -59,7 +60,7 @@ public:
     /// Sends that message, unless one of its attachments is still being read.
     void sendIfRead();
 
-    /// Keeps the message in the library, with the chat it is written for.
+    /// Keeps the message with the chat it is written for, before another one is shown. A save stores it anyway.
     void keepDraft();
     /// Shows what was kept for the context on the screen.
     void restoreDraft();
@@ -81,6 +82,8 @@ signals:
     void focusRequested();
 
 private:
+    void storeDraft(Library &library) const;
+
     LibraryState &m_library;
     WindowState &m_window;
     CurrentProject &m_project;

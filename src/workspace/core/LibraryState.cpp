@@ -11,8 +11,13 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
-LibraryState::LibraryState(KeyStore &keys) : m_keys(keys) {}
+LibraryState::LibraryState(KeyStore &keys) : m_keys(keys)
+{
+    m_later.setSingleShot(true);
+    connect(&m_later, &QTimer::timeout, this, &LibraryState::saveSoon);
+}
 
 LibraryState::~LibraryState()
 {
@@ -67,8 +72,10 @@ void LibraryState::finishEvent()
         emit changed();
     for (const QUuid &id : chats)
         emit chatChanged(id);
-    if (std::exchange(m_isToBeSaved, false) && isOpen())
+    if (isOpen() && std::exchange(m_isToBeSaved, false)) {
+        m_later.stop();
         m_writer->saveSoon(contentToSave());
+    }
 }
 
 // The promise is kept when it is dropped.
@@ -164,8 +171,7 @@ Task<> LibraryState::read()
         // The writer tells from two threads. The queue keeps the order.
         connect(m_writer.get(), &LibraryWriter::failed, this, &LibraryState::failed, Qt::QueuedConnection);
         connect(m_writer.get(), &LibraryWriter::recovered, this, &LibraryState::recovered, Qt::QueuedConnection);
-        emit opening();
-        change() = joined(stored, m_content);
+        change() = joined(stored, contentToSave());
         emit opened();
     } catch (const Problem &problem) {
         emit failed(problem.sentence());
@@ -183,6 +189,7 @@ Library LibraryState::contentToSave() const
 bool LibraryState::save()
 {
     m_isToBeSaved = false;
+    m_later.stop();
     return isOpen() && m_writer->save(contentToSave());
 }
 
@@ -190,4 +197,14 @@ void LibraryState::saveSoon()
 {
     m_isToBeSaved = true;
     finishEventSoon();
+}
+
+void LibraryState::saveLater()
+{
+    // What is shown while the file is read comes from there.
+    if (isLoading() || m_later.isActive())
+        return;
+    // Each save writes the whole library, which must not keep the disk busy.
+    const std::chrono::milliseconds pause = isOpen() ? 100 * m_writer->duration() : 0ms;
+    m_later.start(std::clamp<std::chrono::milliseconds>(pause, 10s, 2min));
 }

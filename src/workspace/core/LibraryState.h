@@ -7,6 +7,7 @@
 #include <QObject>
 #include <QProperty>
 #include <qqmlintegration.h>
+#include <QTimer>
 
 #include <functional>
 #include <future>
@@ -53,8 +54,11 @@ public:
 
     /// True when the content is safe on disk. It waits for that: where nobody needs the answer, saveSoon() is better.
     [[nodiscard]] bool save();
-    /// Saves while the program goes on, once for all changes of an event.
+    /// Saves while the program goes on, once for all changes of an event. A library that is still closed is saved when
+    /// it opens.
     void saveSoon();
+    /// The same within some seconds, together with what else changes until then. Where a save takes long, it is later.
+    void saveLater();
 
     /// Called on a copy of the content before it is saved.
     using Addition = std::function<void(Library &copy)>;
@@ -66,8 +70,6 @@ signals:
     void changed();
     void chatChanged(const QUuid &id);
     void isLoadingChanged();
-    /// What the file holds is about to join the content, so whoever has text of the user's adds it now.
-    void opening();
     /// The content has come from the file.
     void opened();
     /// Something about the file has gone wrong, in the sentence that the user reads.
@@ -93,5 +95,7 @@ private:
     bool m_isFinishing = false;
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(LibraryState, bool, m_isLoading, false, &LibraryState::isLoadingChanged)
     std::unique_ptr<LibraryWriter> m_writer;
+    /// Runs until what saveLater() was called for is saved.
+    QTimer m_later;
     Scope m_work{*this};
 };

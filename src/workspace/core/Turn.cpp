@@ -9,7 +9,6 @@
 #include "workspace/core/CurrentProject.h"
 #include "workspace/core/LibraryState.h"
 
-using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
 Turn::Turn(LibraryState &library, CurrentProject &project, ApprovalState &approvals, ComputerUse &computer)
@@ -18,12 +17,6 @@ Turn::Turn(LibraryState &library, CurrentProject &project, ApprovalState &approv
     , m_approvals(approvals)
     , m_computer(computer)
 {
-    m_saving.setInterval(10s);
-    connect(&m_saving, &QTimer::timeout, &library, &LibraryState::saveSoon);
-    connect(this, &Turn::statusChanged, this, [this] {
-        if (isRunning() != m_saving.isActive())
-            isRunning() ? m_saving.start() : m_saving.stop();
-    });
     // The file is read again only when the program has ended, and the turn with it.
     library.addWhenSaving([this](Library &copy) { noteEndOfProgram(copy); });
     connect(this, &Turn::statusChanged, this, &Turn::inBackgroundChanged);
@@ -42,6 +35,7 @@ const ThreadInfo *Turn::workingChat() const
 
 ThreadInfo *Turn::changeWorkingChat()
 {
+    m_library.saveLater();
     return m_library.changeChat(workingID().isNull() ? m_library.content().current : workingID());
 }
 
@@ -179,12 +173,13 @@ void Turn::withdrawRequests()
 
 void Turn::becomeIdle()
 {
+    if (isRunning())
+        m_library.saveSoon();
     m_workingID = QUuid();
     m_scheduledRun = false;
     m_runProject.reset();
     m_status = QString();
     m_project.touchFiles();
-    m_library.saveSoon();
 }
 
 void Turn::removeEmptyReply()

@@ -7,7 +7,6 @@
 #include <QObject>
 #include <QProperty>
 #include <qqmlintegration.h>
-#include <QTimer>
 
 class Agent;
 class ApprovalState;
@@ -116,6 +115,4 @@ private:
     QUuid m_run = QUuid::createUuid();
     Agent *m_agent = nullptr;
     Relay *m_relay = nullptr;
-    /// A crash loses no more of a long reply than this.
-    QTimer m_saving;
 };

@@ -83,5 +83,6 @@ void ProjectOpening::enter(const QUrl &folder)
     library.removedProjects.remove(folder);
     library.projectFolders.removeAll(folder);
     library.projectFolders.prepend(folder);
+    m_core.library.saveSoon();
     m_chats.moveDraftToEmptyChat(folder);
 }

@@ -28,6 +28,10 @@ SideChatSession::SideChatSession(Core &core, bool standalone, QObject *parent)
     , m_standalone(standalone)
 {
     connect(&m_message, &Draft::textChanged, this, &SideChatSession::draftChanged);
+    if (standalone) {
+        connect(&m_message, &Draft::textChanged, &core.library, &LibraryState::saveLater);
+        core.library.addWhenSaving([this](Library &copy) { storeDraft(copy); });
+    }
     connect(&core.pause, &ProviderPause::changed, this, &SideChatSession::failureChanged);
     // The library can open late, when the user has begun to write.
     connect(&core.library, &LibraryState::opened, this, [this] {
@@ -52,10 +56,14 @@ void SideChatSession::keepDraft()
     if (!m_standalone)
         return;
     m_message.keepSelection({cacheID()});
-    QMap<QUuid, QString> &drafts = m_core.library.changeOutsideChats().conversationDrafts;
-    drafts.remove(draftID());
+    storeDraft(m_core.library.changeOutsideChats());
+}
+
+void SideChatSession::storeDraft(Library &library) const
+{
+    library.conversationDrafts.remove(draftID());
     if (const QString text = unsentText(); !isBlank(text))
-        drafts[draftID()] = text;
+        library.conversationDrafts[draftID()] = text;
 }
 
 void SideChatSession::restoreDraft()
@@ -157,7 +165,7 @@ Task<std::optional<QString>> SideChatSession::answer(SideChatRequest request)
     if (failure)
         throw *failure;
     m_core.pause.recordResponse(reply.status, reply.retryAfter);
-    m_core.library.saveSoon();
+    m_core.library.saveLater();
     checkStatus(reply.status, reply.retryAfter.has_value(), detailsOf(request.model).tier(request.effort));
     const SideChatRequest::Reply said = co_await inBackground(&SideChatRequest::reply, reply.body, request.model);
     if (said.isCutOff)
@@ -171,9 +179,9 @@ void SideChatSession::keepReply(const QString &text)
     m_core.window.say(u"Reply finished"_s);
     if (!m_standalone)
         return;
+    Library &library = m_core.library.changeOutsideChats();
     if (m_blankID == cacheID())
         m_blankID = QUuid::createUuid();
-    Library &library = m_core.library.changeOutsideChats();
     removeConversation(library, cacheID());
     library.conversations.prepend(m_conversation);
     save();
@@ -205,7 +213,6 @@ void SideChatSession::finishRequest()
 // Chat mode doesn't show the window's error, in which the library says why.
 void SideChatSession::save()
 {
-    keepDraft();
     if (!m_core.library.save())
         setFailure(u"Couldn’t save this chat on this computer."_s);
 }

@@ -11,6 +11,7 @@
 #include <qqmlintegration.h>
 
 struct Core;
+struct Library;
 struct SideChatRequest;
 
 /// A plain conversation with the model, which has no project and no tools.
@@ -48,8 +49,6 @@ public:
     void setDraft(const QString &text) { m_message.replace(text); }
     /// More than white space.
     bool hasDraft() const;
-    /// Keeps it in the library. That of a tab goes with the tab.
-    void keepDraft();
     Q_INVOKABLE void requestFocus() { emit focusRequested(); }
 
     ChatModel model() const { return m_model; }
@@ -91,6 +90,9 @@ private:
     void takeQuestionBack();
     void finishRequest();
     QUuid draftID() const;
+    /// Keeps it in the library. That of a tab goes with the tab.
+    void keepDraft();
+    void storeDraft(Library &library) const;
     void restoreDraft();
     void save();
 

@@ -46,7 +46,7 @@ private slots:
         QCOMPARE(workspace.composer()->attachments().size(), 1);
         QCOMPARE(workspace.window()->sidebar(), false);
 
-        workspace.library()->change().current = {};
+        workspace.chats()->select();
         workspace.window()->setSidebar(true);
         QVERIFY(workspace.library()->save());
         Workspace next(m_services->forWorkspace());
@@ -78,6 +78,7 @@ private slots:
         workspace.library()->change().conversations = {{.lines = {{.text = "Owls are birds."}}}};
         workspace.project()->setFolder(m_blog);
         workspace.composer()->setDraft("Write about owls");
+        workspace.library()->saveSoon();
 
         m_services->keys.isLocked = false;
         QVERIFY(resultOf(workspace.library()->load()));
@@ -89,6 +90,7 @@ private slots:
         QCOMPARE(workspace.library()->content().projectFolders, (QList{m_blog, m_shop}));
         QCOMPARE(workspace.library()->content().threads.first().pendingDraft, "And shoes?");
         QCOMPARE(workspace.library()->content().conversations.size(), 2);
+        QTRY_COMPARE(Vault::open(m_services->keys).load().conversations.size(), 2);
     }
 
     void aLateLibraryKeepsTheOlderOfTwoDrafts()
@@ -114,6 +116,33 @@ private slots:
         const ThreadInfo &kept = workspace.library()->content().threads.last();
         QCOMPARE(kept.folder, m_shop);
         QCOMPARE(kept.pendingDraft, "Sell hats");
+    }
+
+    void unsentTextIsSavedInAWhile()
+    {
+        store();
+        Workspace workspace(m_services->forWorkspace());
+        QVERIFY(resultOf(workspace.library()->load()));
+        workspace.library()->change().account.emplace().token = "t";
+        QFile file(m_data->filePath("Brindlark Mac/library.sealed"));
+        const QByteArray before = content(file);
+        SideChatSession &conversation = *workspace.sideChats()->chatSession();
+        conversation.setDraft("Are bats birds?");
+        conversation.send();
+        conversation.setDraft("And larks?");
+        workspace.chats()->startChat();
+        workspace.composer()->setDraft("Sell shoes");
+        QTest::qWait(500);
+        QCOMPARE(content(file), before);
+
+        QTRY_VERIFY_WITH_TIMEOUT(content(file) != before, 15'000);
+        Workspace next(m_services->forWorkspace());
+        QVERIFY(resultOf(next.library()->load()));
+        QCOMPARE(next.composer()->draft(), "Sell shoes");
+        QCOMPARE(next.composer()->message()->caret(), 10);
+        QCOMPARE(next.sideChats()->chatSession()->draft(), "Are bats birds?\n\nAnd larks?");
+        QCOMPARE(next.sideChats()->chatSession()->message()->caret(), 27);
+        QCOMPARE(next.library()->content().threads.first().pendingDraft, "And shoes?");
     }
 
     void tellsThatSavingFailsUntilItWorksAgain()
@@ -239,9 +268,7 @@ private slots:
         QVERIFY(resultOf(workspace.library()->load()));
         workspace.composer()->setAttachments({{.name = "ready"}, {.name = "half"}});
         workspace.composer()->setPendingImports({workspace.composer()->attachments().last().id});
-        workspace.composer()->keepDraft();
         QVERIFY(workspace.library()->save());
-        QCOMPARE(workspace.library()->currentChat()->pendingSources.size(), 2);
         const Library stored = Vault::open(m_services->keys).load();
         QCOMPARE(stored.threads.first().pendingSources.size(), 1);
         QCOMPARE(stored.threads.first().pendingSources.first().name, "ready");
