@@ -180,6 +180,7 @@ void SideChatSession::keepReply(const QString &text)
     if (!m_standalone)
         return;
     Library &library = m_core.library.changeOutsideChats();
+    library.conversationDrafts.remove(draftID());
     if (m_blankID == cacheID())
         m_blankID = QUuid::createUuid();
     removeConversation(library, cacheID());

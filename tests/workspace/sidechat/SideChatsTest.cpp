@@ -98,6 +98,9 @@ private slots:
         chat().deleteConversation(owls);
         QVERIFY(chat().isEmpty() && onDisk().isEmpty());
         QCOMPARE(chat().draft(), "Something new");
+        exchange(chat(), chat().draft(), "What?");
+        chat().open({});
+        QCOMPARE(chat().draft(), "");
     }
 
     void nothingChangesWhileARequestIsOut()
