@@ -14,6 +14,15 @@ void Draft::replace(const QString &text)
         show(text, {});
 }
 
+void Draft::keepSelection(const DraftID &context)
+{
+    // What comes into an empty message meanwhile gets the caret at its end.
+    if (m_text.isEmpty())
+        m_draftSelections.remove(context);
+    else
+        m_draftSelections[context] = m_selection;
+}
+
 void Draft::restore(const DraftID &context, const QString &text)
 {
     const auto kept = m_draftSelections.constFind(context);

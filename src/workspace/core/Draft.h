@@ -27,7 +27,7 @@ public:
     /// Another text for the same chat, with the caret at its end. An equal text changes nothing.
     void replace(const QString &text);
     /// Remembers the selection for `restore()`.
-    void keepSelection(const DraftID &context) { m_draftSelections[context] = m_selection; }
+    void keepSelection(const DraftID &context);
     /// The text of another chat, with the selection that was kept for it if that still fits.
     void restore(const DraftID &context, const QString &text);
 

@@ -50,6 +50,10 @@ private slots:
         chats().goForward();
         QCOMPARE(project().context().thread, m_hats);
         QVERIFY(!chats().canGoForward());
+        // A request that failed there has given its text back.
+        library().changeChat(m_owls)->pendingDraft = "Owls?";
+        chats().select(m_owls);
+        QCOMPARE(composer().message()->caret(), 5);
     }
 
     void aBranchEndsWithAReplyOrBeforeAMessage()
