@@ -43,6 +43,7 @@ T.TextArea {
     Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
     Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
     onSelectedTextChanged: TextDrawing.drawWhole(box)
+    onTextChanged: TextDrawing.endStepAfterBlank(box, cursorPosition)
     Component.onCompleted: TextDrawing.colorEmoji(box)
 
     background: FieldFrame {

@@ -84,6 +84,14 @@ void TextDrawing::colorEmoji(QQuickItem *editor) const
     new EmojiHighlighter(documentOf(editor));
 }
 
+void TextDrawing::endStepAfterBlank(QQuickItem *editor, int position) const
+{
+    QTextDocument *document = documentOf(editor);
+    // Nothing is joined to the last step of an unmodified text.
+    if (document->characterAt(position - 1).isSpace())
+        document->setModified(false);
+}
+
 static bool wrapsInto(int lines, const QString &text, const QFont &font, qreal width)
 {
     QTextOption wrapping;

@@ -34,6 +34,10 @@ public:
     /// Does so in a TextEdit, from now on.
     Q_INVOKABLE void colorEmoji(QQuickItem *editor) const;
 
+    /// Begins another step of what can be undone when a blank stands before `position`. Qt makes one of all letters
+    /// that are typed in a row, and so of a whole paragraph.
+    Q_INVOKABLE void endStepAfterBlank(QQuickItem *editor, int position) const;
+
     /// `text` with so much of its middle replaced by "…" that it wraps into at most `lines` lines.
     Q_INVOKABLE QString cutInMiddle(const QString &text, const QFont &font, qreal width, int lines) const;
 };

@@ -4,6 +4,7 @@
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
 
+#include <QClipboard>
 #include <QInputMethodEvent>
 
 static const QByteArray goesOn = "[{'wait': 60000}]";
@@ -151,6 +152,27 @@ private slots:
         key(Qt::Key_Z, Qt::ControlModifier);
         QCOMPARE(text(), "> quoted");
         QCOMPARE(caret(), 8);
+    }
+
+    void undoesAndRedoesWordByWord()
+    {
+        ui->type("one two");
+        QInputMethodEvent composed;
+        composed.setCommitString("é ");
+        QCoreApplication::sendEvent(editor(), &composed);
+        QGuiApplication::clipboard()->setText("pasted in");
+        key(Qt::Key_V, Qt::ControlModifier);
+        ui->type("to three");
+        const QStringList steps{
+            "", "one ", "one two", "one twoé ", "one twoé pasted into ", "one twoé pasted into three"};
+        for (qsizetype step = steps.size() - 1; step >= 0; --step) {
+            QCOMPARE(text(), steps[step]);
+            key(Qt::Key_Z, Qt::ControlModifier);
+        }
+        for (const QString &step : steps) {
+            QCOMPARE(text(), step);
+            key(Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+        }
     }
 
     void growsWithItsTextAndLeavesRoomForACard()
