@@ -1,6 +1,7 @@
 import { createECDH, createPrivateKey, createPublicKey, generateKeyPairSync, randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { asPem, newKey, serverCertificate } from './certificates.mjs';
+import { readJson, replaceFile } from './files.mjs';
 
 const text = (key) => key.export({ type: 'pkcs8', format: 'pem' });
 
@@ -8,12 +9,12 @@ const text = (key) => key.export({ type: 'pkcs8', format: 'pem' });
 export class Keys {
   constructor(folder) {
     const file = `${folder}/keys.json`;
-    if (!existsSync(file)) writeFileSync(file, JSON.stringify(newKeys(), undefined, 2), { mode: 0o600 });
-    const { server, certificate, prompts, search } = JSON.parse(readFileSync(file));
+    if (!readJson(file)) replaceFile(file, JSON.stringify(newKeys(), undefined, 2));
+    const { server, certificate, prompts, search } = readJson(file);
 
     // Whoever can sign up can spend the user's MODEL_KEY, and every program on this computer can reach the port.
     const secret = `${folder}/secret`;
-    if (!existsSync(secret)) writeFileSync(secret, randomBytes(24).toString('hex'), { mode: 0o600 });
+    if (!statSync(secret, { throwIfNoEntry: false })?.size) replaceFile(secret, randomBytes(24).toString('hex'));
     this.secret = readFileSync(secret, 'utf8');
 
     this.certificate = `${folder}/certificate.pem`;

@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { homedir } from 'node:os';
+import { readJson, replaceFile } from './files.mjs';
 import { otherModel } from './model/otherModel.mjs';
 import { startServices } from './startServices.mjs';
 
@@ -34,7 +35,7 @@ async function startOwnServices() {
   const answer = MODEL_URL ? otherModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY }) : undefined;
   // A program that is still open from before finds them where they were.
   const kept = `${folder}/ports.json`;
-  const ports = existsSync(kept) ? JSON.parse(readFileSync(kept)) : {};
+  const ports = readJson(kept) ?? {};
   const starting = startServices(folder, { ports, answer, sponsors: SPONSORS });
 
   // Listens before they are ready, so that of two starts at the same moment only one makes its own.
@@ -42,7 +43,7 @@ async function startOwnServices() {
   createServer(async (caller) => caller.end(JSON.stringify((await starting).environment))).listen(`${folder}/running`);
 
   const services = await starting;
-  writeFileSync(kept, JSON.stringify(services.ports));
+  replaceFile(kept, JSON.stringify(services.ports));
   return services.environment;
 }
 

@@ -1,5 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
+import { replaceFile } from '../files.mjs';
 import { Status } from '../http.mjs';
 
 const hour = 3600;
@@ -82,8 +83,7 @@ export class Accounts {
   }
 
   #save() {
-    writeFileSync(`${this.#file}.new`, JSON.stringify(this.#accounts, undefined, 2), { mode: 0o600 });
-    renameSync(`${this.#file}.new`, this.#file);
+    replaceFile(this.#file, JSON.stringify(this.#accounts, undefined, 2));
   }
 }
 

@@ -15,7 +15,9 @@ import { fenced, refusalIn } from './steps.mjs';
 // - `work`, a generator that gets the groups of `words`. It yields each step (steps.mjs), is given the result, and returns
 //   what is said in the end.
 const folder = new URL('skills/', import.meta.url);
-const modules = await Promise.all(readdirSync(folder).map((file) => import(new URL(file, folder))));
+// An update that was cut off leaves files of another ending.
+const files = readdirSync(folder).filter((file) => file.endsWith('.mjs'));
+const modules = await Promise.all(files.map((file) => import(new URL(file, folder))));
 export const skills = modules.map((module) => module.default);
 
 /** Answers a chat-completions request. */

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { temporaryFolder } from './temporaryFolder.mjs';
@@ -23,4 +24,12 @@ test('a second start uses the services of the first and leaves them running', as
   first.kill('SIGKILL');
   await once(first, 'exit');
   assert.equal(addressSeenBy('echo "$BRINDLARK_BACKEND"').stdout.trim(), address);
+});
+
+test('it starts with files that a full disk has cut off', () => {
+  const state = temporaryFolder();
+  mkdirSync(`${state}/brindlark-local`);
+  for (const name of ['keys.json', 'secret', 'ports.json']) writeFileSync(`${state}/brindlark-local/${name}`, '');
+  const env = { ...process.env, XDG_STATE_HOME: state, MODEL_URL: '' };
+  assert.equal(spawnSync(start, ['true'], { env }).status, 0);
 });
