@@ -14,8 +14,8 @@ void Chats::reconnectProject(const QUrl &folder)
         return;
     const QString path = m_core.project.path();
     if (Paths::canonical(folder.toLocalFile()) != QDir::cleanPath(path)) {
-        m_core.window.setError(u"Choose the original project folder. Use %1 to start a different project."_s.arg(
-            CommandKeys::openFolder()));
+        m_core.window.setError(u"Choose the original project folder. If it has moved, use “Change chat folder…” in the "
+                               "chat’s menu. Use %1 to start a different project."_s.arg(CommandKeys::openFolder()));
         return;
     }
     // A copy that was put back is another folder, for which nothing that was allowed in the old one holds.
