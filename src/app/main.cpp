@@ -40,6 +40,12 @@ static void bringToFront(QQuickWindow *window)
     window->requestActivate();
 }
 
+// So Linux marks a program whose file is no longer the one that runs.
+static bool isReplaced()
+{
+    return QFile::symLinkTarget(QStringLiteral("/proc/self/exe")).endsWith(QStringLiteral(" (deleted)"));
+}
+
 // Emulated OpenGL draws the whole window for each frame, Qt's software renderer only what has changed.
 static void chooseRenderer()
 {
@@ -99,7 +105,12 @@ static int run(int argc, char *argv[])
     window->resize(window->size().boundedTo(window->screen()->availableSize()).expandedTo(window->minimumSize()));
     lifecycle.follow(window);
     dialogs.showOver(window);
-    QObject::connect(&instance, &SingleInstance::raised, window, [window] { bringToFront(window); });
+    QObject::connect(&instance, &SingleInstance::raised, window, [window, &workspace] {
+        bringToFront(window);
+        if (isReplaced())
+            workspace.window()->setError(QStringLiteral(
+                "Brindlark was updated while it ran. Quit it with Ctrl+Q and start it again to use the new version."));
+    });
     QObject::connect(workspace.window(), &WindowState::forwardRequested, window, [window] { bringToFront(window); });
     return application.exec();
 }
