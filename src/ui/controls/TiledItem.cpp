@@ -35,7 +35,6 @@ void TiledItem::shift(double distance)
     update();
 }
 
-// No signal tells an item that an ancestor has moved it, so it looks before each frame.
 bool TiledItem::selects(const QMouseEvent &event)
 {
     const bool isFinger = event.pointingDevice()->type() == QInputDevice::DeviceType::TouchScreen;
@@ -47,6 +46,7 @@ bool TiledItem::selects(const QMouseEvent &event)
     return keepMouseGrab();
 }
 
+// No signal tells an item that an ancestor has moved it, so it looks before each frame.
 void TiledItem::itemChange(ItemChange change, const ItemChangeData &value)
 {
     if (change == ItemSceneChange) {
