@@ -123,7 +123,9 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     m_isReading = true;
     try {
         co_await read();
-        requireStaged(operation.paths);
+        // After a failure the lists can be long, and the user has heard of it.
+        if (failure().isEmpty())
+            requireStaged(operation.paths);
     } catch (const Problem &problem) {
         fail(problem);
     }
