@@ -127,10 +127,12 @@ static bool hasHook(const QString &folder)
 
 Task<bool> GitRepository::namesPrograms() const
 {
+    // The last three make a partial clone, which fetches what it lacks with the programs and proxies of its settings.
     const QByteArray settings =
         co_await read(gitArguments("config", "-z", "--show-scope", "--name-only", "--get-regexp",
-                          "^(filter|gpg|credential|core)[.](.*[.])?"
-                          "(clean|smudge|process|program|defaultkeycommand|helper|hookspath)$"),
+                          "^(filter|gpg|credential|core|remote|extensions)[.](.*[.])?"
+                          "(clean|smudge|process|program|defaultkeycommand|helper|hookspath"
+                          "|promisor|partialclone|partialclonefilter)$"),
             1);
     const QByteArrayList fields = settings.split('\0');
     if (fields.contains("local") || fields.contains("worktree"))

@@ -129,11 +129,16 @@ private slots:
         ui->workspace.project()->rememberFolder(project->path());
         ui->workspace.chats()->open({{}, QUrl::fromLocalFile(project->path("shop"))}, false);
         open();
-        QVERIFY(!ui->find("gitStatus") || !shown("gitStatus").contains("agent"));
-        project->sh("cp /bin/true shop/.git/hooks/pre-commit");
-        press("Refresh repository");
-        QVERIFY(
-            shown("gitStatus").startsWith("The agent of “" + project->path().section('/', -1) + "” may have written"));
+        const QString warning = "The agent of “" + project->path().section('/', -1) + "” may have written";
+        const auto warnsAfter = [&](const QString &script) {
+            project->sh("cd shop; " + script);
+            press("Refresh repository");
+            return ui->find("gitStatus") && shown("gitStatus").startsWith(warning);
+        };
+        QVERIFY(!warnsAfter("true"));
+        QVERIFY(warnsAfter("git config remote.x.promisor true"));
+        QVERIFY(!warnsAfter("git config --unset remote.x.promisor"));
+        QVERIFY(warnsAfter("cp /bin/true .git/hooks/pre-commit"));
     }
 
     void canBeClosedWhenGitHangsInReading()
