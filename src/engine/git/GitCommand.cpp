@@ -35,7 +35,8 @@ static QByteArrayList environmentOfGit()
     environment += "GIT_TERMINAL_PROMPT=0";
     // Without it git asks for a password through the desktop's SSH_ASKPASS.
     environment += "GIT_ASKPASS=";
-    environment += "GIT_SSH_COMMAND=/usr/bin/ssh -o BatchMode=yes -o ConnectTimeout=15";
+    // Without the last option it waits two hours for a connection that has died.
+    environment += "GIT_SSH_COMMAND=/usr/bin/ssh -o BatchMode=yes -o ConnectTimeout=15 -o ServerAliveInterval=30";
     return environment;
 }
 
