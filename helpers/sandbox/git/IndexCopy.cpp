@@ -78,13 +78,21 @@ static bool isSameTime(const struct stat &one, const struct stat &other)
     return one.st_mtim.tv_sec == other.st_mtim.tv_sec && one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
 }
 
+bool IndexCopy::isUnchanged() const
+{
+    struct stat now = {};
+    return fstatat(m_lock.folder.number(), "index", &now, AT_SYMLINK_NOFOLLOW) == 0 && now.st_ino == m_copied.st_ino &&
+           isSameTime(now, m_copied);
+}
+
 bool IndexCopy::takeLock()
 {
+    // A rebase changes the index again and again, and would fail at the lock.
+    if (!isUnchanged())
+        return false;
     const std::string unnamed = "/proc/self/fd/" + std::to_string(m_lock.file.number());
     m_lock.isHeld = linkat(AT_FDCWD, unnamed.c_str(), m_lock.folder.number(), lockName, AT_SYMLINK_FOLLOW) == 0;
-    struct stat now = {};
-    return m_lock.isHeld && fstatat(m_lock.folder.number(), "index", &now, AT_SYMLINK_NOFOLLOW) == 0 &&
-           now.st_ino == m_copied.st_ino && isSameTime(now, m_copied);
+    return m_lock.isHeld && isUnchanged();
 }
 
 void IndexCopy::bringBack()

@@ -41,6 +41,7 @@ private:
         bool isHeld;
     };
 
+    bool isUnchanged() const;
     bool takeLock();
 
     Lock m_lock;
