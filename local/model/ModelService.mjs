@@ -121,9 +121,9 @@ export class ModelService {
     };
     // A caller gives up after five minutes of silence, and a small machine may read a long conversation for longer.
     const patience = setInterval(() => {
-      if (!asked.stream) return;
-      if (!response.headersSent) response.writeHead(200, { 'content-type': 'text/event-stream' });
-      send(': the model is still reading\n\n');
+      const type = asked.stream ? 'text/event-stream' : 'application/json';
+      if (!response.headersSent) response.writeHead(200, { 'content-type': type });
+      send(asked.stream ? ': the model is still reading\n\n' : ' ');
     }, 60_000);
     const stopped = new AbortController();
     response.on('close', () => {

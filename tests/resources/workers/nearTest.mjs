@@ -55,6 +55,31 @@ test('hands out a reply whose tokens were counted wrong, but none that was broke
   other.stop();
 });
 
+test('a slow model shows that it is at work, so that nobody gives up', async (context) => {
+  let passMinute;
+  context.mock.method(globalThis, 'setInterval', (act) => void (passMinute = act));
+  const { fetch } = globalThis;
+  let hear;
+  context.mock.method(globalThis, 'fetch', async (url, options) => {
+    const reply = await fetch(url, options);
+    if (String(url).endsWith('/completions')) hear();
+    return reply;
+  });
+  const answer = async (request) => {
+    const heard = new Promise((resolve) => (hear = resolve));
+    passMinute();
+    await heard;
+    return inFormOf(request, { choices: [{ message: { content: 'Hello' }, finish_reason: 'stop' }] });
+  };
+  const other = await startServices(temporaryFolder(), { answer });
+  context.after(() => other.stop());
+  const sender = other.accounts.open().token;
+  for (const stream of [false, true]) {
+    const reply = await new Exchange(other.model).answer(Buffer.from(line({ ...message, stream }, sender)));
+    assert.match(reply.data, /Hello/);
+  }
+});
+
 // What a single thing that is wrong is told as.
 const refusals = {
   quote: { status: 0, stage: 'attestation' },
