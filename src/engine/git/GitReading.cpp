@@ -130,8 +130,8 @@ Task<bool> GitRepository::namesPrograms() const
     // The last three make a partial clone, which fetches what it lacks with the programs and proxies of its settings.
     const QByteArray settings =
         co_await read(gitArguments("config", "-z", "--show-scope", "--name-only", "--get-regexp",
-                          "^(filter|gpg|credential|core|remote|extensions)[.](.*[.])?"
-                          "(clean|smudge|process|program|defaultkeycommand|helper|hookspath"
+                          "^(filter|gpg|credential|core|gc|remote|extensions)[.](.*[.])?"
+                          "(clean|smudge|process|program|defaultkeycommand|helper|hookspath|recentobjectshook"
                           "|promisor|partialclone|partialclonefilter)$"),
             1);
     const QByteArrayList fields = settings.split('\0');
