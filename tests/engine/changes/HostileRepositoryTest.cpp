@@ -226,6 +226,11 @@ private slots:
         QCOMPARE(
             user.run("rm project/*a; " + git + "reset -q --hard 2>&1 || true").count("smudge filter tell failed"), 1);
 
+        // When the application has quit, nobody reads what a filter complains of.
+        user.run("cd project; git config filter.tell.smudge 'touch begun; head -c 99999 /dev/zero >&2; cat'");
+        user.run("(" + git + "reset -q --hard & until [ -e project/begun ]; do sleep 0.1; done) 2>&1 | true");
+        QTRY_COMPARE(user.run("cat project/*a 2>&1"), "text\n");
+
         // Git fetches the files of a partial clone when it writes them.
         user.run(R"sh(printf '#!/bin/sh\ncat /proc/self/uid_map > ${0}ed; for last; do :; done; eval "$last"' > ssh
             chmod +x ssh; git -C project config uploadpack.allowFilter true
