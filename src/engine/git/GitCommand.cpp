@@ -131,7 +131,7 @@ Task<QByteArray> GitCommand::output(int highestStatus)
     if (result.errors.contains("could not read Username"))
         sentence += "\nSet up a Git credential helper for this address, or use its SSH address."_L1;
     if (result.errors.contains("Please tell me who you are"))
-        sentence = u"Git needs your name and email for a commit. Open Git to enter them, then commit again."_s;
+        sentence = u"Git needs your name and email for a commit. Enter them in the Git panel, then commit again."_s;
     if (result.errors.contains("lazy fetching disabled"))
         sentence =
             u"This clone lacks some of the files. If you trust the repository, fetch them with Git in a terminal."_s;

@@ -414,7 +414,7 @@ private slots:
                                         << "??.b";
         QTest::newRow("nobody has told git a name")
             << "touch b; git config user.useConfigOnly true; git config --global --remove-section user" << all
-            << "Open Git to enter them, then commit again."
+            << "Enter them in the Git panel, then commit again."
             << "??.b";
     }
     void commitsFromTheChat()
