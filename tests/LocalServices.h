@@ -56,7 +56,7 @@ public:
 private:
     QByteArray answer()
     {
-        while (!m_process.canReadLine() && m_process.waitForReadyRead()) {
+        while (!m_process.canReadLine() && m_process.waitForReadyRead(-1)) {
         }
         return m_process.readLine();
     }
