@@ -17,6 +17,7 @@ T.AbstractButton {
     property real radius: 8
     /// Keeps an `Accessible.role` for tellRolesOfButtons(), because Qt overwrites it with Button or CheckBox.
     property int ownRole: Accessible.NoRole
+    property Item composing: null
 
     function pressByKey(event: KeyEvent) {
         event.accepted = activeFocus && !(event.modifiers & ~Qt.KeypadModifier);
@@ -40,6 +41,16 @@ T.AbstractButton {
     Accessible.onRoleChanged: {
         if (Accessible.role !== Accessible.Button && Accessible.role !== Accessible.CheckBox)
             ownRole = Accessible.role;
+    }
+    // Only a text that loses the focus gets what an input method is composing for it, so the button borrows the focus.
+    onPressedChanged: {
+        if (!pressed) {
+            composing?.forceActiveFocus(Qt.MouseFocusReason);
+            composing = null;
+        } else if (Window.activeFocusItem?.inputMethodComposing) {
+            composing = Window.activeFocusItem;
+            forceActiveFocus(Qt.MouseFocusReason);
+        }
     }
     Keys.onReturnPressed: event => pressByKey(event)
     Keys.onEnterPressed: event => pressByKey(event)

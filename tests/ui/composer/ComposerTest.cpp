@@ -110,6 +110,24 @@ private slots:
         QVERIFY(!test->library.currentChat());
     }
 
+    void aClickTakesWhatAnInputMethodComposes()
+    {
+        ui->type("Go ");
+        QInputMethodEvent composing("글", {});
+        QCoreApplication::sendEvent(editor(), &composing);
+        // An input method commits as the focus goes.
+        connect(editor(), &QQuickItem::activeFocusChanged, this, [this](bool hasFocus) {
+            QInputMethodEvent commit;
+            commit.setCommitString(hasFocus ? "" : "글");
+            QCoreApplication::sendEvent(editor(), &commit);
+        });
+        press("mainButton");
+        QTRY_VERIFY(test->library.currentChat());
+        QCOMPARE(test->library.currentChat()->lines.first().text, "Go 글");
+        QCOMPARE(text(), "");
+        QVERIFY(editor()->hasActiveFocus());
+    }
+
     void keepsTextAndSelectionOfEachChat()
     {
         const QUuid first = addChat(), second = addChat();
