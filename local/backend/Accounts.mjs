@@ -1,6 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { readFileSync } from 'node:fs';
-import { replaceFile } from '../files.mjs';
+import { readJson, replaceFile } from '../files.mjs';
 import { Status } from '../http.mjs';
 
 const hour = 3600;
@@ -23,12 +22,7 @@ export class Accounts {
   constructor(file, workingBanner) {
     this.#workingBanner = workingBanner;
     this.#file = file;
-    try {
-      this.#accounts = JSON.parse(readFileSync(file));
-    } catch (error) {
-      if (error.code !== 'ENOENT') throw error;
-      this.#accounts = {};
-    }
+    this.#accounts = readJson(file) ?? {};
   }
 
   /** A new account with its token. `provider` is "apple" or "google"; a guest has none. */

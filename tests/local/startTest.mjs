@@ -29,7 +29,8 @@ test('a second start uses the services of the first and leaves them running', as
 test('it starts with files that a full disk has cut off', () => {
   const state = temporaryFolder();
   mkdirSync(`${state}/brindlark-local`);
-  for (const name of ['keys.json', 'secret', 'ports.json']) writeFileSync(`${state}/brindlark-local/${name}`, '');
+  for (const name of ['accounts.json', 'keys.json', 'secret', 'ports.json'])
+    writeFileSync(`${state}/brindlark-local/${name}`, '');
   const env = { ...process.env, XDG_STATE_HOME: state, MODEL_URL: '' };
   assert.equal(spawnSync(start, ['true'], { env }).status, 0);
 });
