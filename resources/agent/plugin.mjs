@@ -115,6 +115,8 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       throw new Error(
         `You have not seen all of ${name} as it is now. Read it first, and keep what the user has changed.`,
       );
+    if (tool === 'write' && `${content}`.split('\n').some((line) => isCutOff(line, `${args.content}`)))
+      throw new Error(`You have not seen all of ${name}, and this would cut off a long line. Change it with edit.`);
   };
 
   const knownFile = async (sessionID, path) => {
@@ -210,6 +212,13 @@ const stateOnDisk = async (path) => {
 };
 
 const byteLength = (text) => Buffer.byteLength(text ?? '');
+
+// The agent shows a model only so much of a line, and the model can take that for the whole.
+const shownOfLine = 2000;
+const isCutOff = (line, text) =>
+  line.length > shownOfLine &&
+  text.includes(line.slice(shownOfLine - 100, shownOfLine)) &&
+  !text.includes(line.slice(shownOfLine - 100, shownOfLine + 100));
 
 // The innermost part of a path that is there.
 const existing = (path) =>

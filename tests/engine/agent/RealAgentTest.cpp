@@ -388,6 +388,18 @@ private slots:
         QCOMPARE(problems, QStringList());
         QCOMPARE(folder.read("part") + folder.read("edited"), "newnewer");
 
+        QString line;
+        for (int i = 0; line.size() < 3000; ++i)
+            line += QString::number(i) + ' ';
+        folder.write("long", line.toUtf8());
+        const QString text = ", 'content': '%1'";
+        agent.ask(quoted('[' + turn(call("read", "long")) + ',' + turn(call("write", "long", text.arg("new " + line))) +
+                         ',' + turn(call("write", "long", text.arg("newer " + line.first(2000)))) + ']'));
+        QVERIFY(finished.wait(timeout));
+        QCOMPARE(problems, QStringList("long,"));
+        QCOMPARE(folder.read("long"), "new " + line.toUtf8());
+
+        problems.clear();
         // A message that fills the context has the chat summed up.
         agent.ask(quoted('[' + turn(call("read", "part", ", 'more': '" + QString(500'000, u'x') + '\'')) + ']'));
         QVERIFY(finished.wait(timeout));
