@@ -157,7 +157,7 @@ private slots:
         QGuiApplication::styleHints()->setMousePressAndHoldInterval(100);
         drag(test, 150ms);
         QCOMPARE(area->property("contentY"), 0);
-        QVERIFY(test.window->activeFocusItem()->property("selectedText").toString().startsWith("that hunts"));
+        QVERIFY(test.window->activeFocusItem()->property("selectedText").toString().contains("\nAn owl that hunts"));
     }
 
     void aFingerScrollsAListAndPressesItsButtons()
