@@ -4,7 +4,8 @@ import { openingWith, sealedRequest } from '../../../resources/workers/near/seal
 import { newKey, sealFor } from '../../../resources/workers/near/sealing.mjs';
 
 const event = 'data: {"choices":[{"delta":{"content":"owls hunt at night "}}]}\n\n';
-const rest = Buffer.from(JSON.stringify(event.repeat(10_000_000 / event.length)).slice(1) + '}\n');
+const end = 'data: {"choices":[{"delta":{},"finish_reason":"stop"}]}\n\n';
+const rest = Buffer.from(JSON.stringify(event.repeat(10_000_000 / event.length) + end).slice(1) + '}\n');
 
 const machine = newKey();
 const pieceWith = (content) => JSON.stringify({ choices: [{ delta: { content } }] });

@@ -2,8 +2,6 @@
 
 #include <QJsonDocument>
 
-#include <algorithm>
-
 static QJsonValue choiceIn(const QByteArray &line)
 {
     static constexpr QByteArrayView start = "data:";
@@ -20,9 +18,12 @@ QString replyText(const QByteArray &events)
 
 bool isCutOff(const QByteArray &events)
 {
-    const QList<QByteArray> lines = events.split('\n');
     // Only one of the last lines gives a reason, and a long reply has thousands.
-    const auto end = std::find_if(lines.crbegin(), lines.crend(),
-        [](const QByteArray &line) { return choiceIn(line)[u"finish_reason"].isString(); });
-    return end != lines.crend() && choiceIn(*end)[u"finish_reason"] == QStringLiteral("length");
+    for (qsizetype start, end = events.size(); end > 0; end = start - 1) {
+        start = events.lastIndexOf('\n', end - 1) + 1;
+        const QJsonValue reason = choiceIn(events.sliced(start, end - start))[u"finish_reason"];
+        if (reason.isString())
+            return reason == QStringLiteral("length");
+    }
+    return false;
 }
