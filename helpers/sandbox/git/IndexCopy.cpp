@@ -106,8 +106,8 @@ void IndexCopy::bringBack()
     if (isSameTime(status, m_copied))
         return;
     copy(index, m_lock.file);
-    // With all objects that it names, so that a power cut leaves none empty. Git itself would wait for each of them.
-    checked(syncfs(m_lock.file.number()), "index");
+    // A change with all objects that it names, so that a power cut leaves none empty. Git itself would wait for each.
+    checked(m_lock.isHeld ? syncfs(m_lock.file.number()) : fdatasync(m_lock.file.number()), "index");
     // Git gives the rights that `core.sharedRepository` asks for.
     checked(fchmod(m_lock.file.number(), status.st_mode & 0666), "index");
     setTime(m_lock.file, m_begin);
