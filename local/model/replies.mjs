@@ -7,7 +7,7 @@ export function replyTo(request, { text = '', calls = [] }) {
   const tool_calls = calls.map(({ tool, input, id = `call_${randomUUID().slice(0, 8)}` }) => ({
     id,
     type: 'function',
-    function: { name: tool, arguments: JSON.stringify(input) },
+    function: { name: tool, arguments: typeof input === 'string' ? input : JSON.stringify(input) },
   }));
   const message = { role: 'assistant', content: text, ...(calls.length && { tool_calls }) };
   const finish_reason = calls.length ? 'tool_calls' : 'stop';

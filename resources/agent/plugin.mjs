@@ -13,9 +13,11 @@ const unasked = new Map();
 // The calls of the model's last reply, by their sessions.
 const calls = new Map();
 
-// By session and path, what the model knows of a file: its last state, and how many lines it has not seen in that state.
+// By session and path, what the model knows of a file: its last state, and which of its lines it has seen in that state.
 // Models like to write a short file anew from memory, which would undo what the user has saved since.
 const files = new Map();
+// An empty file may be written over, so there is at least one line.
+const unseen = (state) => ({ state, lines: 1, seen: new Set(), isSeen: false });
 const fileTools = ['edit', 'read', 'write'];
 
 // Each subagent has a worker of the program for its questions, which takes 80 MB.
@@ -44,6 +46,10 @@ const waysOn = [
       'in a terminal, or that it works with "Full access" for this chat.',
   ],
 ];
+
+const brokenCall =
+  'This call was no whole JSON, so nothing was done. If it was long, there was no room for its end: change a file part by ' +
+  'part with edit, and write only the first part of a new one.';
 
 export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => {
   // Not the work tree, which the project's own settings for git can set to any folder.
@@ -111,17 +117,22 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const disk = await statfs(folder);
     if (disk.blocks > 0 && disk.bavail * disk.bsize < size)
       throw new Error(`The disk is full, so ${name} was left as it is.`);
-    if (tool === 'write' && content.length > 0 && known.unseen > 0)
+    if (tool === 'edit' && content.length > 0) checkOldText(args, name, `${content}`, known);
+    if (tool === 'write' && content.length > 0 && !known.isSeen)
       throw new Error(
-        `You have not seen all of ${name} as it is now. Read it first, and keep what the user has changed.`,
+        `You have not seen all of ${name} as it is now. Look at all its lines with the read tool first, and keep what the ` +
+          'user has changed. Or change only a part of it with edit.',
       );
+    // The agent shows the model no carriage returns, and would take them from every line. A script can't run with them.
+    if (tool === 'write' && /^(?!#!)[^\n]*\r\n/.test(`${content}`))
+      args.content = args.content?.replace(/\r?\n/g, '\r\n');
     if (tool === 'write' && `${content}`.split('\n').some((line) => isCutOff(line, `${args.content}`)))
       throw new Error(`You have not seen all of ${name}, and this would cut off a long line. Change it with edit.`);
   };
 
   const knownFile = async (sessionID, path) => {
     const key = `${sessionID} ${await withoutLinks(resolve(directory, path))}`;
-    if (!files.has(key)) files.set(key, {});
+    if (!files.has(key)) files.set(key, unseen());
     return files.get(key);
   };
 
@@ -130,16 +141,21 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
     const known = await knownFile(sessionID, path);
     if (tool === 'read') {
       const { lineStart = 1, lineEnd = 0, totalLines = 0 } = display ?? {};
-      known.unseen = Math.min(known.unseen, totalLines) - (lineEnd - lineStart + 1);
+      for (let line = lineStart; line <= lineEnd; ++line) known.seen.add(line);
+      // Where an answer had no room for more, the agent has counted the lines only up to there.
+      known.lines = Math.max(known.lines, totalLines);
       return;
     }
-    known.state = await stateOnDisk(resolve(directory, path));
-    if (tool === 'write') known.unseen = 0;
+    // An edit moves the lines below it.
+    const isSeen = known.isSeen || tool === 'write';
+    Object.assign(known, unseen(await stateOnDisk(resolve(directory, path))), { isSeen });
   };
 
   return {
     'chat.params': async ({ sessionID }) => {
       calls.set(sessionID, []);
+      // What a reply reads, the model knows only in its next one. It can go on to change that file from memory.
+      for (const known of files.values()) known.isSeen ||= known.seen.size >= known.lines;
     },
 
     'tool.execute.before': async ({ tool, sessionID, callID }, { args }) => {
@@ -152,10 +168,12 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       if (tool === 'bash' && asks) unasked.set(callID, args.command);
       // The agent knows no cwd: it would tell the user of that folder, and run the command in the project.
       if (tool === 'bash' && args.cwd) args.workdir ||= args.cwd;
+      // Without a reason the model makes the same long call again and again.
+      if (tool === 'invalid') args.error = args.error?.replace(/JSON parsing failed: .*/s, brokenCall);
       const place = await placeOf(tool, args);
       if (!fileTools.includes(tool)) return;
       const known = await knownFile(sessionID, place.target);
-      if (known.state !== place.state) Object.assign(known, { state: place.state, unseen: Infinity });
+      if (known.state !== place.state) Object.assign(known, unseen(place.state));
       if (tool !== 'read') await checkChange(tool, args, place, known);
     },
 
@@ -212,6 +230,21 @@ const stateOnDisk = async (path) => {
 };
 
 const byteLength = (text) => Buffer.byteLength(text ?? '');
+const withoutReturns = (text) => `${text ?? ''}`.replaceAll('\r\n', '\n');
+
+// Where the old text is missing or stands more than once, the agent replaces what only resembles it, such as a block that
+// the user has changed since.
+const checkOldText = ({ oldString, replaceAll }, name, content, { isSeen }) => {
+  const [text, old] = [content, oldString].map(withoutReturns);
+  const place = text.indexOf(old);
+  if (place < 0 && !isSeen)
+    throw new Error(
+      `${name} does not hold this oldString as it is now, to the last space. Look at that part with the read tool, and ` +
+        'keep what the user has changed.',
+    );
+  if (old && !replaceAll && text.lastIndexOf(old) !== place)
+    throw new Error(`${name} holds this oldString more than once. Add lines around it, or set replaceAll.`);
+};
 
 // The agent shows a model only so much of a line, and the model can take that for the whole.
 const shownOfLine = 2000;

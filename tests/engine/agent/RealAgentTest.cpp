@@ -306,6 +306,10 @@ private slots:
         QVERIFY2(text.contains("Use brindlark-ship") && text.contains("reach only this computer") &&
                      text.contains("can’t use local sockets"),
             qPrintable(text));
+        // As when the answer had no room for the end of a file.
+        agent.ask(quoted("[[{'tool': 'write', 'input': '{', 'repeated': true}]]"));
+        QVERIFY(finished.wait(timeout));
+        QVERIFY2(text.contains("change a file part by part"), qPrintable(text));
     }
 
     void keepsWhatTheUserSavesWhileAnEditWaits_data()
@@ -406,6 +410,51 @@ private slots:
         agent.ask(quoted('[' + turn(call("write", "part", write)) + ']'));
         QVERIFY(finished.wait(timeout));
         QCOMPARE(problems, QStringList("part"));
+    }
+
+    // The agent's edit is content with a text that resembles the old one, and its read can show the same part twice.
+    void undoesNothingThatTheUserHasChanged()
+    {
+        const TestFolder folder;
+        const QByteArray list =
+            "<ul>\n  <li>Tea: 10 Euro</li>\n  <li>Milk: 5 Euro</li>\n  <li>Rice: 7 Euro</li>\n</ul>";
+        folder.write("list", list);
+        const QByteArray rule = "a {\n  color: red;\n  margin: 0;\n  padding: 0;\n}\n";
+        const QByteArray rules = QByteArray(rule).replace("margin: 0", "margin: 7px") + rule + rule;
+        folder.write("rules", rules);
+        folder.write("part", "one\ntwo\nthree\n");
+        // A command has added the second line.
+        folder.write("windows", "one\r\ntwo\n");
+        folder.write("script", "#!/bin/sh\r\n");
+        Agent agent(folder.path(), Access::full, m_http);
+        QStringList problems;
+        connect(&agent, &Agent::toolFailed, this,
+            [&](const QString &, const QString &problem) { problems += problem.section(' ', 0, 3); });
+        QSignalSpy finished(&agent, &Agent::finished);
+        agent.start(m_relay.start());
+        const QString readPart = "{'tool': 'read', 'input': {'filePath': 'part', 'limit': 2}}";
+        agent.ask(quoted("[[{'tool': 'read', 'input': {'filePath': 'list'}}," + readPart +
+                         ",{'tool': 'read', 'input': {'filePath': 'windows'}},"
+                         "{'tool': 'read', 'input': {'filePath': 'script'}}],[" +
+                         readPart + "]]"));
+        QVERIFY(finished.wait(timeout));
+        const QByteArray changed = QByteArray(list).replace("10 Euro", "12 Euro");
+        folder.write("list", changed);
+        const QString old = QString(list).replace('\n', "\\n");
+        agent.ask(quoted("[[{'tool': 'edit', 'input': {'filePath': 'list', 'oldString': '" + old + "', 'newString': '" +
+                         QString(old).replace("</ul>", "</ul>\\nNew") +
+                         "'}},{'tool': 'edit', 'input': {'filePath': 'rules', 'newString': '', 'oldString': '" +
+                         QString(rule).replace('\n', "\\n") +
+                         "'}},{'tool': 'write', 'input': {'filePath': 'part', 'content': 'new'}},"
+                         "{'tool': 'write', 'input': {'filePath': 'windows', 'content': 'one\\nTWO\\n'}},"
+                         "{'tool': 'write', 'input': {'filePath': 'script', 'content': '#!/bin/sh\\n'}}]]"));
+        QVERIFY(finished.wait(timeout));
+        problems.sort();
+        QCOMPARE(problems, QStringList({"You have not seen", "list does not hold", "rules holds this oldString"}));
+        QCOMPARE(folder.read("list"), changed);
+        QCOMPARE(folder.read("rules"), rules);
+        QCOMPARE(folder.read("windows"), "one\r\nTWO\r\n");
+        QCOMPARE(folder.read("script"), "#!/bin/sh\n");
     }
 
     void keepsItsPasswordFromWhatCommandsLeave()

@@ -2,7 +2,7 @@
 // ends when its standard input closes.
 //
 // A message in JSON lists what the model does in each of its turns, [[{"tool": "bash", "input": {…}}], …]; then it says
-// "Done.", or repeats the last result if that call has "repeated": true.
+// "Done.", or repeats the last result if that call has "repeated": true. An input that is text is sent as it is.
 // Any other message is for the practice model.
 
 import { once } from 'node:events';

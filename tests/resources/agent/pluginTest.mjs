@@ -1,0 +1,22 @@
+import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
+import { test } from 'node:test';
+import plugin from '../../../resources/agent/plugin.mjs';
+import { temporaryFolder } from '../../local/temporaryFolder.mjs';
+
+// A model that writes slowly gives its second call when the first has ended, and yet has not seen its result.
+test('lets no reply write from memory over a file that it reads itself', async () => {
+  const folder = temporaryFolder();
+  writeFileSync(`${folder}/a`, 'mine\n');
+  const hooks = await plugin({ directory: folder }, {});
+  const begin = (tool, args) => hooks['tool.execute.before']({ tool, sessionID: 'chat' }, { args });
+  const write = () => begin('write', { filePath: 'a', content: 'old\n' });
+
+  await hooks['chat.params']({ sessionID: 'chat' });
+  await begin('read', { filePath: 'a' });
+  const metadata = { display: { lineStart: 1, lineEnd: 1, totalLines: 1 } };
+  await hooks['tool.execute.after']({ tool: 'read', sessionID: 'chat', args: { filePath: 'a' } }, { metadata });
+  await assert.rejects(write, /You have not seen all of a/);
+  await hooks['chat.params']({ sessionID: 'chat' });
+  await write();
+});
