@@ -51,7 +51,7 @@ void GitPanelState::followSheet()
     if (m_isShown == m_core.window.gitOpen())
         return;
     m_isShown = !m_isShown;
-    if (m_isReading && m_isOverdue) {
+    if (m_isReadOverdue) {
         m_work.stop();
         end();
     }
@@ -98,15 +98,13 @@ void GitPanelState::begin(const QString &label)
     m_status = label;
     m_failure = QString();
     m_busy = true;
-    m_isOverdue = false;
-    m_work.restart(u"overdue"_s, noteOverdue());
 }
 
 void GitPanelState::end()
 {
     m_work.stop(u"overdue"_s);
     m_busy = false;
-    m_isReading = false;
+    m_isReadOverdue = false;
     m_hasTouchedFiles = true;
     m_core.project.touchFiles();
 }
@@ -120,7 +118,7 @@ Task<> GitPanelState::run(Operation operation, std::optional<Task<>> action)
     } catch (const Problem &problem) {
         fail(problem);
     }
-    m_isReading = true;
+    m_work.restart(u"overdue"_s, noteOverdueRead());
     try {
         co_await read();
         // After a failure the lists can be long, and the user has heard of it.
@@ -147,10 +145,10 @@ void GitPanelState::requireStaged(const QByteArrayList &paths)
         throw Problem(u"Still unstaged: %1. Try it with Git in a terminal."_s.arg(left.join(", "_L1)));
 }
 
-Task<> GitPanelState::noteOverdue()
+Task<> GitPanelState::noteOverdueRead()
 {
     co_await delay(3s);
-    m_isOverdue = true;
+    m_isReadOverdue = true;
 }
 
 void GitPanelState::succeed(const Operation &operation)

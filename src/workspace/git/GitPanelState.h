@@ -63,8 +63,8 @@ public:
     bool isBusy() const { return m_busy; }
     bool isTurnRunning() const;
     bool canAct() const { return !isBusy() && !isTurnRunning(); }
-    /// Not while it is busy, unless that takes long: git can hang, as it does over a pipe named .gitignore.
-    bool canClose() const { return !isBusy() || m_isOverdue; }
+    /// Not while it is busy, unless git hangs in reading the repository, as it does over a pipe named .gitignore.
+    bool canClose() const { return !isBusy() || m_isReadOverdue; }
     /// What is being done, and afterwards what has been done.
     QString status() const { return m_status; }
     QString failure() const { return m_failure; }
@@ -139,7 +139,7 @@ private:
     /// Shows what others have changed, such as an editor, while the user goes on.
     void lookAgain();
     Task<> followOthers();
-    Task<> noteOverdue();
+    Task<> noteOverdueRead();
     Task<> askToConfirm(Destination destination);
 
     bool isProjectConnected() const;
@@ -153,8 +153,6 @@ private:
 
     Core &m_core;
     bool m_isShown = false;
-    /// The action has ended, and the repository is read again.
-    bool m_isReading = false;
     /// The project will say that its files have changed, and they were read just now.
     bool m_hasTouchedFiles = false;
     /// Replaced only while no task uses it.
@@ -164,7 +162,7 @@ private:
     QString m_warning;
     QString m_remote;
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, bool, m_busy, &GitPanelState::stateChanged)
-    Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, bool, m_isOverdue, &GitPanelState::stateChanged)
+    Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, bool, m_isReadOverdue, &GitPanelState::stateChanged)
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, QString, m_status, &GitPanelState::stateChanged)
     Q_OBJECT_BINDABLE_PROPERTY(GitPanelState, QString, m_failure, &GitPanelState::stateChanged)
     std::optional<Destination> m_confirmation;

@@ -196,6 +196,8 @@ private slots:
         ui->workspace.turn()->setStatus({});
 
         ui->press("commit");
+        // Longer than a read can keep the panel open.
+        QTest::qWait(3'500);
         key(Qt::Key_Escape);
         QVERIFY(ui->workspace.window()->gitOpen() && !isEnabled("Close Git") && !isEnabled("Unstage all"));
         QCOMPARE(shown("gitWorking"), "Committing");

@@ -265,8 +265,6 @@ private slots:
         test->panel.commit();
         test->panel.refresh();
         QCOMPARE(test->panel.status(), "Committing");
-        QVERIFY(!test->panel.canClose());
-        QTRY_VERIFY(test->panel.canClose());
         test->workspace.window()->setGitOpen(false);
         const QSignalSpy reloads(test->workspace.project(), &CurrentProject::filesChanged);
         test->home.write("go");
