@@ -110,6 +110,16 @@ static std::pair<Descriptor, Descriptor> newPipe()
     return {Descriptor(ends[0]), Descriptor(ends[1])};
 }
 
+// Lets the program itself read what it writes. Without a reader it would end at its next word. As nobody empties the
+// pipe then, it is as large as it can be: a program that fills it waits for ever.
+static void addReader(Descriptor &pipe)
+{
+    const QByteArray name = "/proc/self/fd/" + QByteArray::number(pipe.number());
+    if (Descriptor both(open(name.constData(), O_RDWR | O_CLOEXEC)); both.isOpen())
+        pipe = std::move(both);
+    fcntl(pipe.number(), F_SETPIPE_SZ, 1024 * 1024);
+}
+
 // The process, or 0 when the program can't be started.
 static pid_t spawn(const Program &program, const Descriptor &input, const Descriptor &output, const Descriptor &errors,
     const Descriptor &lifeline)
@@ -227,7 +237,7 @@ void ChildProcess::Pipes::serve()
 
     int status = 0;
     const std::lock_guard lock(mutex);
-    if (!owner || killTime)
+    if ((!owner && withoutOwner != Program::WithoutOwner::isInterrupted) || killTime)
         kill(-process, SIGKILL); // Those of the group that outlived the program.
     waitpid(std::exchange(process, 0), &status, 0);
     if (!owner)
@@ -243,6 +253,10 @@ ChildProcess::ChildProcess(const Program &program, Reader output, Reader errors)
     // Four times the usual, so that a program with much to say goes on while we read.
     fcntl(ourOutput.number(), F_SETPIPE_SZ, 256 * 1024);
     auto [ourErrors, childErrors] = newPipe();
+    if (program.withoutOwner == Program::WithoutOwner::isInterrupted) {
+        addReader(childOutput);
+        addReader(childErrors);
+    }
     m_pipes->readOutput = std::move(output);
     m_pipes->readErrors = std::move(errors);
     m_pipes->input = std::move(input);
@@ -268,8 +282,12 @@ ChildProcess::~ChildProcess()
         terminate();
     const std::lock_guard lock(m_pipes->mutex);
     m_pipes->owner = nullptr;
-    if (m_pipes->process && !m_pipes->hasLifeline && m_pipes->withoutOwner == WithoutOwner::isKilled)
+    if (!m_pipes->process || m_pipes->hasLifeline)
+        return;
+    if (m_pipes->withoutOwner == WithoutOwner::isKilled)
         kill(-m_pipes->process, SIGKILL);
+    else if (m_pipes->withoutOwner == WithoutOwner::isInterrupted)
+        kill(-m_pipes->process, SIGINT);
 }
 
 void ChildProcess::write(const QByteArray &bytes)

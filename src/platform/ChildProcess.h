@@ -19,8 +19,9 @@ struct Program
     /// that came. The program tidies up and ends by itself then; it gets no signal from us.
     bool hasLifeline = false;
     /// What the destructor of ChildProcess does: kill it, end it as terminate() does, so that it can remove its lock
-    /// files, or let it go on.
-    enum class WithoutOwner { isKilled, isTerminated, goesOn };
+    /// files, interrupt it as Ctrl+C does in a terminal, so that it can also put back what it has set aside, or let it
+    /// go on.
+    enum class WithoutOwner { isKilled, isTerminated, isInterrupted, goesOn };
     WithoutOwner withoutOwner = WithoutOwner::isKilled;
 };
 

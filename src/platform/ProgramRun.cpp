@@ -66,8 +66,7 @@ ProgramRun::ProgramRun(Program program, RunOptions options) : m_collected(std::m
     };
     const auto readErrors = [collected = m_collected](const QByteArray &piece) { collected->keepErrors(piece); };
 
-    using WithoutOwner = Program::WithoutOwner;
-    program.withoutOwner = m_collected->options.survivesQuit ? WithoutOwner::goesOn : WithoutOwner::isTerminated;
+    program.withoutOwner = m_collected->options.atQuit;
     auto *process = new ChildProcess(program, readOutput, readErrors);
     m_collected->process = process;
     process->setParent(qApp);

@@ -21,8 +21,8 @@ struct RunOptions
     std::function<bool(const QByteArray &piece)> reader = {};
     /// For a program that changes something: it goes on when its ProgramRun is destroyed, until the application quits.
     bool mustFinish = false;
-    /// For one that must finish and is worse half done than not at all: it goes on then, too. Nobody reads its output.
-    bool survivesQuit = false;
+    /// What becomes of one that must finish then. Nobody reads its output any more.
+    Program::WithoutOwner atQuit = Program::WithoutOwner::isTerminated;
 };
 
 struct ProgramResult

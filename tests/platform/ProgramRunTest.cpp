@@ -46,27 +46,32 @@ private slots:
     void aDroppedRunTidiesUpOrFinishes_data()
     {
         QTest::addColumn<bool>("mustFinish");
-        QTest::addColumn<bool>("survivesQuit");
+        QTest::addColumn<Program::WithoutOwner>("atQuit");
         QTest::addColumn<bool>("quits");
         QTest::addColumn<QByteArray>("end");
         const QByteArray tidied = "tidied\n", finished = "finished\n";
-        QTest::newRow("reading") << false << false << false << tidied;
-        QTest::newRow("writing") << true << false << false << finished;
-        QTest::newRow("writing when the application quits") << true << false << true << tidied;
-        QTest::newRow("writing what must be whole then, too") << true << true << true << finished;
+        using enum Program::WithoutOwner;
+        QTest::newRow("reading") << false << isTerminated << false << tidied;
+        QTest::newRow("writing") << true << isTerminated << false << finished;
+        QTest::newRow("writing when the application quits") << true << isTerminated << true << tidied;
+        QTest::newRow("writing what must be whole then, too") << true << goesOn << true << finished;
+        QTest::newRow("with changes set aside") << true << isInterrupted << true << QByteArray("restored\n");
     }
     void aDroppedRunTidiesUpOrFinishes()
     {
         QFETCH(bool, mustFinish);
-        QFETCH(bool, survivesQuit);
+        QFETCH(Program::WithoutOwner, atQuit);
         QFETCH(bool, quits);
         QFETCH(QByteArray, end);
         const TestFolder folder;
         {
-            const ProgramRun run(shell("trap 'echo tidied > end; exit' TERM; touch started; "
-                                       "until [ -e dropped ]; do sleep 0.02; done; echo finished > end",
-                                     folder.path()),
-                {.mustFinish = mustFinish, .survivesQuit = survivesQuit});
+            // Git ends at once, here the outer shell, and its hook later.
+            const ProgramRun run(
+                shell("(trap 'echo tidied > end; exit' TERM; "
+                      "trap 'kill -KILL $$; sleep 1; echo more && echo restored > end; exit' INT; touch started; "
+                      "until [ -e dropped ]; do sleep 0.02; done; echo finished > end); true",
+                    folder.path()),
+                {.mustFinish = mustFinish, .atQuit = atQuit});
             QTRY_VERIFY(QFile::exists(folder.path("started")));
         }
         // As the application does in its destructor.

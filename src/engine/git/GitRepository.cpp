@@ -37,10 +37,14 @@ Task<> GitRepository::change(GitCommand::Programs programs, GitArguments argumen
     const QByteArray input = paths.isEmpty() ? QByteArray() : QByteArray(paths.join('\0') + '\0');
     // Enough of what hooks print.
     static constexpr qsizetype keptEnds = 32 * 1024;
-    // Half of a switch would leave the project between two branches.
-    const bool writesFiles = programs == Programs::allButHooks;
+    using AtQuit = Program::WithoutOwner;
+    // Half of a switch would leave the project between two branches. A check before a commit can have set the unstaged
+    // changes aside, and puts them back when it is ended as in a terminal.
+    const AtQuit atQuit = programs == Programs::allButHooks ? AtQuit::goesOn
+                          : programs == Programs::all       ? AtQuit::isInterrupted
+                                                            : AtQuit::isTerminated;
     GitCommand git(m_folder, arguments, programs,
-        {.input = input, .keptEnds = keptEnds, .mustFinish = true, .survivesQuit = writesFiles}, m_index);
+        {.input = input, .keptEnds = keptEnds, .mustFinish = true, .atQuit = atQuit}, m_index);
     co_await git.output();
 }
 
