@@ -12,12 +12,13 @@
 using namespace Qt::StringLiterals;
 
 // Hooks and filters inherit it, so it differs from a terminal's only where it must.
-static QByteArrayList environmentOfGit()
+static QByteArrayList environmentOfGit(const QByteArray &folder)
 {
     // It would overrule LC_MESSAGES.
     const QByteArray locale = qgetenv("LC_ALL");
     const auto isReplaced = [&](const QByteArray &entry) {
-        return entry.startsWith("GIT_") || entry.startsWith("PATH=") || entry.startsWith("LC_MESSAGES=") ||
+        return entry.startsWith("GIT_") || entry.startsWith("PATH=") || entry.startsWith("PWD=") ||
+               entry.startsWith("LC_MESSAGES=") ||
                (!locale.isEmpty() && (entry.startsWith("LC_") || entry.startsWith("LANG=")));
     };
     QByteArrayList environment;
@@ -32,6 +33,8 @@ static QByteArrayList environmentOfGit()
     environment += "LC_MESSAGES=C";
     const QByteArray path = qEnvironmentVariableIsEmpty("PATH") ? "/usr/bin:/bin"_ba : qgetenv("PATH");
     environment += "PATH=" + path + ":/usr/local/bin";
+    // Where a hook that is no shell script may look for the project.
+    environment += "PWD=" + folder;
     environment += "GIT_TERMINAL_PROMPT=0";
     // Without it git asks for a password through the desktop's SSH_ASKPASS.
     environment += "GIT_ASKPASS=";
@@ -49,7 +52,7 @@ static QByteArray protocolsFor(const GitArguments &arguments, GitCommand::Progra
         // From RemoteLocation::options(). Only where that is HTTPS, the repository's settings for it are checked.
         for (const QByteArray own : {"file", "https", "ssh"}) {
             if (arguments.contains("protocol." + own + ".allow=always"))
-                return programs == Programs::all ? QByteArray("https:ssh:" + own) : own;
+                return programs == Programs::all ? "file:https:ssh" : own;
         }
     }
     // As in a terminal, for a hook that pushes to a backup, and for whatever remote a partial clone has.
@@ -63,7 +66,8 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
     using Programs = GitCommand::Programs;
     const bool runsAll = programs == Programs::all || programs == Programs::allButHooks;
     Program git{"/usr/bin/git"};
-    // Both keep git from programs that the agent may have named.
+    // Both keep git from programs that the agent may have named, also where a hook enters a folder that poses as a
+    // repository.
     GitArguments settings = gitArguments("-c", "core.fsmonitor=false", "-c", "safe.bareRepository=explicit");
     // Hooks would inherit the rest, and what runs them names no path and prints no patch. The first two settings are
     // again for the agent's programs. Without the last two, an empty line of a patch can lack its sign, and the first
@@ -79,7 +83,7 @@ static Program programOfGit(const QString &folder, const GitArguments &arguments
     if (!runsAll)
         settings += gitArguments("-c", "maintenance.auto=false", "-c", "fetch.writeCommitGraph=false");
     git.arguments = gitArguments(settings, arguments);
-    git.environment = environmentOfGit();
+    git.environment = environmentOfGit(QFile::encodeName(folder));
     // In a partial clone git fetches a missing object by itself, and the repository names the program for that. A log
     // of references can be a link to a file that a shell runs, and the repository would choose the other three words in
     // it.

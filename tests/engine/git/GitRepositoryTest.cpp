@@ -283,7 +283,7 @@ private slots:
         project.begin();
         project.connect(bare);
         project.sh(R"(git push -qu origin main; git branch side
-            echo '(env; locale; git config --list --show-scope | grep ^command) | sort > ~/$(basename $0)' > ~/see
+            echo '(tr "\0" "\n" < /proc/$$/environ; locale; git config --list --show-scope | grep ^command) | sort > ~/$(basename $0)' > ~/see
             for hook in pre-commit pre-push post-checkout post-merge; do
                 (echo '#!/bin/sh'; cat ~/see) > .git/hooks/$hook; chmod +x .git/hooks/$hook
             done)");
@@ -607,6 +607,8 @@ private:
     {
         resultOf(GitRepository::clone(' ' + address, parent.path("r")));
         parent.sh("cd r; git switch -qC main; git commit -qm Sent --allow-empty");
+        const QByteArray clones = "#!/bin/sh\ngit clone -q . $(mktemp -dp ~)";
+        parent.sh("chmod +x " + parent.write("r/.git/hooks/pre-push", clones));
         resultOf(GitRepository(parent.path("r")).push("origin", "main"));
         QCOMPARE(parent.sh("git -C ~/" + served + " log --format=%s main"), "Sent");
     }
