@@ -119,26 +119,34 @@ Task<std::optional<QString>> GitRepository::configValue(QString key) const
     co_return QString::fromUtf8(value.chopped(1));
 }
 
-static bool hasHook(const QString &folder)
+// A link counts also when it leads nowhere: a switch can bring what it leads to. It also writes into a repository among
+// the project's files, unless that is below a folder called .git.
+static bool mayHoldPrograms(const QString &repository)
 {
-    const QFileInfoList hooks = QDir(folder).entryInfoList(QDir::Files | QDir::Executable);
-    return !std::ranges::all_of(hooks, [](const QFileInfo &hook) { return hook.suffix() == "sample"_L1; });
+    const QString folder = repository + "/hooks"_L1;
+    const auto runs = [](const QFileInfo &hook) {
+        return hook.suffix() != "sample"_L1 && (hook.isSymLink() || hook.isExecutable());
+    };
+    return !QFileInfo(repository + "/config"_L1).canonicalFilePath().contains("/.git/"_L1) ||
+           QFileInfo(folder).isSymLink() ||
+           std::ranges::any_of(QDir(folder).entryInfoList(QDir::Files | QDir::System), runs);
 }
 
 Task<bool> GitRepository::namesPrograms() const
 {
     // The last three make a partial clone, which fetches what it lacks with the programs and proxies of its settings.
-    const QByteArray settings =
-        co_await read(gitArguments("config", "-z", "--show-scope", "--name-only", "--get-regexp",
-                          "^(filter|gpg|credential|core|gc|remote|extensions)[.](.*[.])?"
-                          "(clean|smudge|process|program|defaultkeycommand|helper|hookspath|recentobjectshook"
-                          "|promisor|partialclone|partialclonefilter)$"),
-            1);
+    // More settings can lie in another file, perhaps one that a switch brings.
+    const QByteArray settings = co_await read(
+        gitArguments("config", "-z", "--show-scope", "--name-only", "--get-regexp",
+            "^(filter|merge|gpg|credential|core|gc|include|includeif|remote|extensions)[.](.*[.])?"
+            "(clean|smudge|process|driver|program|defaultkeycommand|helper|hookspath|recentobjectshook|path"
+            "|worktreeconfig|promisor|partialclone|partialclonefilter)$"),
+        1);
     const QByteArrayList fields = settings.split('\0');
     if (fields.contains("local") || fields.contains("worktree"))
         co_return true;
-    const QByteArray hooks = co_await read(gitArguments("rev-parse", "--path-format=absolute", "--git-common-dir"));
-    co_return co_await inBackground(&hasHook, QFile::decodeName(hooks.trimmed()) + "/hooks"_L1);
+    const QByteArray common = co_await read(gitArguments("rev-parse", "--path-format=absolute", "--git-common-dir"));
+    co_return co_await inBackground(&mayHoldPrograms, QFile::decodeName(common.trimmed()));
 }
 
 GitArguments GitRepository::patchOptions()

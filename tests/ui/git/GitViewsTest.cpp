@@ -138,7 +138,20 @@ private slots:
         QVERIFY(!warnsAfter("true"));
         QVERIFY(warnsAfter("git config remote.x.promisor true"));
         QVERIFY(!warnsAfter("git config --unset remote.x.promisor"));
+        // A commit tries known solutions of conflicts with it.
+        QVERIFY(warnsAfter("git config merge.x.driver true"));
+        QVERIFY(!warnsAfter("git config --unset merge.x.driver"));
+        // These count only after the switch.
+        QVERIFY(warnsAfter("git config includeIf.onbranch:other.path more"));
+        QVERIFY(!warnsAfter("git config --unset includeIf.onbranch:other.path"));
+        QVERIFY(warnsAfter("git config extensions.worktreeConfig true; ln -s ../more .git/config.worktree"));
+        QVERIFY(!warnsAfter("git config --unset extensions.worktreeConfig"));
+        QVERIFY(warnsAfter("ln -s ../../missing .git/hooks/post-checkout"));
+        QVERIFY(!warnsAfter("rm .git/hooks/post-checkout"));
+        QVERIFY(warnsAfter("mv .git/config settings; ln -s ../settings .git/config"));
+        QVERIFY(!warnsAfter("mv settings .git/config"));
         QVERIFY(warnsAfter("cp /bin/true .git/hooks/pre-commit"));
+        QVERIFY(warnsAfter("rm .git/hooks/pre-commit; git init -q --separate-git-dir=store"));
     }
 
     void canBeClosedWhenGitHangsInReading()
