@@ -82,7 +82,7 @@ static void refuseForeignConnections(const QByteArray &settings)
         if (isOfRepository && !harmless.contains(name)) {
             throw Problem(
                 u"This repository has its own “%1” for connections, which could give your password to others. "
-                "If you trust it, add it to your own Git settings, or use Git in a terminal."_s.arg(
+                "If you trust it, move it to your own Git settings, or use Git in a terminal."_s.arg(
                     QString::fromLatin1(name)));
         }
     }
