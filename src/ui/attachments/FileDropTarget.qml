@@ -11,10 +11,8 @@ DropArea {
     required property SourceImports imports
 
     keys: ["text/uri-list"]
-    // Never the move that a file manager may propose, after which it would delete the files. Nothing with a source,
-    // which is one in our own windows: a web page can have the user drag the address of any file.
-    onEntered: drag => drag.source ? drag.accepted = false : drag.accept(Qt.CopyAction)
-    onPositionChanged: drag => drag.accept(Qt.CopyAction)
+    // Nothing with a source, which is one in our own windows: a web page can have the user drag the address of any file.
+    onEntered: drag => drag.accepted = !drag.source
     onDropped: drop => {
         if (imports.addFiles(drop.urls))
             drop.accept(Qt.CopyAction);

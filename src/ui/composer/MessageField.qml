@@ -43,9 +43,7 @@ TextBox {
     DropArea {
         anchors.fill: parent
         keys: ["text/plain"]
-        // Never the move that the other program may propose, after which it would remove the text there.
-        onEntered: drag => drag.hasUrls ? drag.accepted = false : drag.accept(Qt.CopyAction)
-        onPositionChanged: drag => drag.accept(Qt.CopyAction)
+        onEntered: drag => drag.accepted = !drag.hasUrls
         onDropped: drop => {
             field.cursorPosition = field.positionAt(drop.x, drop.y);
             field.insert(field.cursorPosition, drop.text);

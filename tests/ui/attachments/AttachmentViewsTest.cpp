@@ -134,9 +134,13 @@ private slots:
         QMimeData content;
         content.setText("barn ");
         const Qt::DropActions actions = Qt::MoveAction | Qt::CopyAction;
-        QDragEnterEvent enter(point.toPoint(), actions, &content, Qt::LeftButton, {});
+        QDragEnterEvent enter(point.toPoint(), actions, &content, Qt::LeftButton, Qt::ShiftModifier);
         QCoreApplication::sendEvent(ui->window, &enter);
-        QDropEvent event(point, actions, &content, Qt::LeftButton, {});
+        // The other program removes the text there if the answer to the last move is that it moves.
+        QDragMoveEvent move(point.toPoint(), actions, &content, Qt::LeftButton, Qt::ShiftModifier);
+        QCoreApplication::sendEvent(ui->window, &move);
+        QCOMPARE(move.dropAction(), Qt::CopyAction);
+        QDropEvent event(point, actions, &content, Qt::LeftButton, Qt::ShiftModifier);
         QCoreApplication::sendEvent(ui->window, &event);
         QCOMPARE(test->composer.draft(), "Two barn owls");
         QCOMPARE(event.dropAction(), Qt::CopyAction);
