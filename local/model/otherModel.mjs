@@ -8,11 +8,39 @@ const efforts = { none: 'low', xhigh: 'high', max: 'high' };
 const longestReply = 32_000_000;
 const noEnd = 'its finish_reason is missing or wrong';
 
+const withMessages = (asked, change) => ({ ...asked, messages: asked.messages.map(change) });
+const unseen = { type: 'text', text: 'A picture, which you can’t see.' };
+const withoutPictures = (asked) =>
+  withMessages(asked, ({ content, ...message }) => ({
+    ...message,
+    content: Array.isArray(content) ? content.map((part) => (part.type === 'image_url' ? unseen : part)) : content,
+  }));
+
+// What servers refuse, by a word of the refusal, and the same question without it.
+const simpler = [
+  [/max_completion_tokens/, ({ max_tokens, ...asked }) => ({ ...asked, max_completion_tokens: max_tokens })],
+  [/reasoning_content/, (asked) => withMessages(asked, ({ reasoning_content, ...message }) => message)],
+  // Models that read only text refuse a whole conversation in which the agent has looked at a picture.
+  [/image|multimodal/i, withoutPictures],
+  // Those that don't reason refuse this member, some without naming it.
+  [/^4(00|22)/, ({ reasoning_effort, ...asked }) => asked],
+];
+
 /** A model behind any OpenAI-compatible address. */
 export function otherModel({ url, name, key }) {
   const address = new URL(`${url.replace(/\/$/, '')}/chat/completions`);
   const headers = { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) };
-  let takesEffort = true;
+  let changes = [];
+  // Some servers want a mark of theirs back with each call, which the agent doesn't keep.
+  const marks = new Map();
+  const keepMarks = ({ choices }) => {
+    for (const { id, extra_content } of (choices?.[0]?.delta ?? choices?.[0]?.message)?.tool_calls ?? [])
+      if (extra_content) marks.set(id, extra_content);
+  };
+  const withMarks = (message) => ({
+    ...message,
+    tool_calls: message.tool_calls?.map((call) => ({ ...call, extra_content: marks.get(call.id) })),
+  });
 
   // Not with `fetch`, which gives up when a small machine reads a long conversation for more than five minutes.
   const send = (request, signal) =>
@@ -22,43 +50,45 @@ export function otherModel({ url, name, key }) {
     });
 
   return async (request, signal) => {
-    const { reasoning_effort, ...rest } = inCommonWords({ ...request, model: name });
+    const asked = withMessages(inCommonWords({ ...request, model: name }), withMarks);
     const complain = (reason) => signal?.aborted || console.error(`The model at ${url} ${reason}`);
-    let reply;
+    let reply, reason;
     try {
-      reply = await send({ ...rest, ...(takesEffort && { reasoning_effort }) }, signal);
-      if (reply.statusCode === 400 && reasoning_effort && takesEffort) {
-        // Models that don't reason refuse the whole request for this member.
-        reply.destroy();
-        reply = await send(rest, signal);
-        takesEffort = reply.statusCode !== 200;
+      for (let made = changes, next; ; made = [...made, next]) {
+        const question = made.reduce((rest, change) => change(rest), asked);
+        reply = await send(question, signal);
+        if (reply.statusCode === 200) {
+          // Perhaps it has refused only this one picture.
+          changes = made.filter((change) => change !== withoutPictures);
+          return passOn(request, reply, complain, keepMarks);
+        }
+        reason = `${reply.statusCode}: ${(await beginningOf(reply)).slice(0, 500)}`;
+        next = simpler.find(([word, change]) => word.test(reason) && !made.includes(change))?.[1];
+        if (isBusy(reply) || !next) break;
       }
     } catch (error) {
       complain(`can't be reached: ${error.message}`);
       return { status: 502 };
     }
-    if (reply.statusCode === 200) return passOn(request, reply, complain);
-
-    const reason = (await beginningOf(reply)).slice(0, 500);
-    complain(`answered ${reply.statusCode}: ${reason}`);
+    complain(`answered ${reason}`);
     if (/context.?(length|size|window)/i.test(reason)) return { status: 413 };
-    const isBusy = [429, 503].includes(reply.statusCode);
     // A wrong key or name concerns whoever started this service, not the account that asks.
-    return isBusy ? { status: reply.statusCode, retry: reply.headers['retry-after'] } : { status: 502 };
+    return isBusy(reply) ? { status: reply.statusCode, retry: reply.headers['retry-after'] } : { status: 502 };
   };
 }
 
 // A reply in another form than the one asked for can't be verified, nor one with the id of another.
-async function passOn(request, reply, complain) {
+async function passOn(request, reply, complain, hear) {
   const type = reply.headers['content-type'] ?? '';
   if (request.stream && type.startsWith('text/event-stream'))
-    return { status: 200, type, pieces: eventsWithId(reply, complain) };
+    return { status: 200, type, pieces: eventsWithId(reply, complain, hear) };
   let text = '';
   try {
     text = String(await bodyOf(reply));
     const whole = JSON.parse(text);
     if (!whole.choices?.[0]?.message) throw new Error('it holds no message');
     if (!isWhole([whole])) throw new Error(noEnd);
+    hear(whole);
     return inFormOf(request, whole);
   } catch (error) {
     complain(`gave a reply that can't be used, because ${error.message}: ${text.slice(0, 500)}`);
@@ -93,7 +123,7 @@ async function* linesOf(stream) {
   if (line.join('')) yield line.join('');
 }
 
-async function* eventsWithId(reply, complain) {
+async function* eventsWithId(reply, complain, hear) {
   const id = newReplyId();
   const events = [];
   try {
@@ -105,6 +135,7 @@ async function* eventsWithId(reply, complain) {
       const event = JSON.parse(line.slice('data:'.length));
       if (event.error) complain(`failed while it answered: ${JSON.stringify(event.error).slice(0, 500)}`);
       events.push(event);
+      hear(event);
       yield `data: ${JSON.stringify({ ...event, id })}\n`;
     }
     if (!reply.complete) throw new Error('the connection was lost');
@@ -114,6 +145,8 @@ async function* eventsWithId(reply, complain) {
     throw error;
   }
 }
+
+const isBusy = ({ statusCode }) => [429, 503].includes(statusCode);
 
 /** Leaves out, or says in other words, what only the verified service knows. */
 function inCommonWords({ cache_salt, chat_template_kwargs, ...request }) {

@@ -7,17 +7,18 @@ import { bodyOf } from '../../local/http.mjs';
 import { otherModel } from '../../local/model/otherModel.mjs';
 
 // A server that knows the common members only, as most do.
-const known = ['model', 'messages', 'stream', 'reasoning_effort'];
+const known = ['model', 'messages', 'stream', 'reasoning_effort', 'max_completion_tokens'];
 const asked = [];
-let takesEffort = true;
+let refusalOf = () => '';
 const events = { type: 'text/event-stream', body: 'data: {"choices":[{"finish_reason":"stop"}]}\n\n' };
 let reply = events;
 const server = createServer(async (request, response) => {
   const body = JSON.parse(await bodyOf(request));
   asked.push({ path: request.url, key: request.headers.authorization, body });
-  const refused = Object.keys(body).some((name) => !known.includes(name)) || (!takesEffort && body.reasoning_effort);
-  response.writeHead(refused ? 400 : (reply.status ?? 200), { 'content-type': reply.type });
-  if (reply.isCut) response.write(reply.body, () => response.destroy());
+  const refusal = refusalOf(body) || Object.keys(body).find((name) => !known.includes(name));
+  response.writeHead(refusal ? 400 : (reply.status ?? 200), { 'content-type': reply.type });
+  if (refusal) response.end(refusal);
+  else if (reply.isCut) response.write(reply.body, () => response.destroy());
   else if (reply.isEndless) Readable.from(endless(reply.body)).pipe(response);
   else response.end(reply.body);
 });
@@ -102,14 +103,32 @@ test('asks in words that any server knows', async () => {
   }
 });
 
-test('asks a model that takes no effort without one, and remembers it', async () => {
-  takesEffort = false;
+test('asks again without what a server refuses, and remembers it', async () => {
+  refusalOf = ({ max_tokens, messages, reasoning_effort }) =>
+    (max_tokens && 'Use max_completion_tokens instead.') ||
+    (messages[0].reasoning_content && 'Extra input: reasoning_content') ||
+    (messages[0].content[0].type === 'image_url' && 'This model takes no images.') ||
+    (reasoning_effort && 'Bad request');
   asked.length = 0;
   const answer = model();
+  const messages = [{ reasoning_content: 'Hm', content: [{ type: 'image_url' }] }];
   for (let time = 0; time < 2; time++)
-    assert.equal((await answer({ ...request, reasoning_effort: 'high' })).status, 200);
-  assert.deepEqual(
-    asked.map(({ body }) => body.reasoning_effort),
-    ['high', undefined, undefined],
-  );
+    assert.equal((await answer({ ...request, messages, max_tokens: 9, reasoning_effort: 'high' })).status, 200);
+  // Perhaps the server has refused only this one picture.
+  assert.equal(asked.length, 4 + 1 + 2);
+  assert.equal(asked[5].body.max_completion_tokens, 9);
+  refusalOf = () => '';
+});
+
+test('gives a server the mark back that it puts on a call', async () => {
+  const call = { id: 'a', extra_content: { mark: 'm' } };
+  reply = {
+    ...events,
+    body: `data: ${JSON.stringify({ choices: [{ delta: { tool_calls: [call] } }] })}\n\n${events.body}`,
+  };
+  const answer = model();
+  await textOf(await answer(request));
+  await answer({ ...request, messages: [{ tool_calls: [{ id: 'a' }] }] });
+  assert.deepEqual(asked.pop().body.messages, [{ tool_calls: [call] }]);
+  reply = events;
 });
