@@ -18,7 +18,11 @@ export class ModelService {
   #accounts;
   #answer;
   #faults;
-  #server = createServer(listener((request, response) => this.#serve(request, response)));
+  // A slow computer checks the evidence for longer than node's 5 s, and would then ask on a connection that is closed.
+  #server = createServer(
+    { keepAliveTimeout: 60_000 },
+    listener((request, response) => this.#serve(request, response)),
+  );
 
   /** `answer` takes a request for the model and a signal to stop, and gives `{ status, retry, type, pieces }`. */
   constructor({ accounts, answer, faults }) {

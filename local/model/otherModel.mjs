@@ -43,10 +43,13 @@ export function otherModel({ url, name, key }) {
   });
 
   // Not with `fetch`, which gives up when a small machine reads a long conversation for more than five minutes.
+  // Each time on a new connection, because the server may just be closing the former one.
   const send = (request, signal) =>
     new Promise((resolve, reject) => {
       const { request: open } = address.protocol === 'https:' ? https : http;
-      open(address, { method: 'POST', headers, signal }, resolve).on('error', reject).end(JSON.stringify(request));
+      open(address, { method: 'POST', agent: false, headers, signal }, resolve)
+        .on('error', reject)
+        .end(JSON.stringify(request));
     });
 
   return async (request, signal) => {

@@ -12,7 +12,11 @@ const asked = [];
 let refusalOf = () => '';
 const events = { type: 'text/event-stream', body: 'data: {"choices":[{"finish_reason":"stop"}]}\n\n' };
 let reply = events;
+const used = new WeakSet();
 const server = createServer(async (request, response) => {
+  // As if it had just closed a connection that it takes for idle.
+  if (used.has(request.socket)) return request.socket.destroy();
+  used.add(request.socket);
   const body = JSON.parse(await bodyOf(request));
   asked.push({ path: request.url, key: request.headers.authorization, body });
   const refusal = refusalOf(body) || Object.keys(body).find((name) => !known.includes(name));

@@ -7,8 +7,12 @@ export class Refusal extends Error {
   }
 }
 
-/** Whether asking again may help, because a server on the way has failed. After a time limit the user has waited enough. */
-export const mayPass = (error) => !(error.status < 500) && !/Timeout/.test((error.cause ?? error).name);
+/**
+ * Whether asking again may help, because a server on the way has failed or is asked too often. After a time limit the user
+ * has waited enough.
+ */
+export const mayPass = (error) =>
+  (error.status === 429 || !(error.status < 500)) && !/Timeout/.test((error.cause ?? error).name);
 
 export function must(holds, otherwise) {
   if (!holds) throw new Error(otherwise);

@@ -162,7 +162,7 @@ test('whoever passes messages on reads none of their texts', async (context) => 
 test('asks again when a server on the way fails for a moment, but not for what is refused', async (context) => {
   const { fetch } = globalThis;
   for (const path of ['/near/attestation/', '/near/signature/', '/nvidia/v3/', '/intel/'])
-    for (const status of [502, 403, 'no answer']) {
+    for (const status of [502, 429, 403, 'no answer']) {
       let failures = 0;
       context.mock.method(globalThis, 'fetch', async (url, options) => {
         if (!String(url).includes(path) || failures++) return fetch(url, options);
@@ -170,7 +170,9 @@ test('asks again when a server on the way fails for a moment, but not for what i
         return new Response('', { status });
       });
       const reply = await answerTo(line());
-      if (status === 502) assert.equal(reply.status, 200, path);
+      // How long to wait before a question is news for the user.
+      if (status === 429 && path === '/near/attestation/') assert.equal(reply.status, 429);
+      else if ([502, 429].includes(status)) assert.equal(reply.status, 200, path);
       // The maker's data comes through a library, which keeps the status to itself.
       else if (path !== '/intel/' || status !== 403) assert.equal(reply.status, 0, `${path} ${status}`);
     }
