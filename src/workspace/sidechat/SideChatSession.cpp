@@ -110,6 +110,8 @@ void SideChatSession::send()
     setFailure({});
     m_pending = true;
     emit linesChanged();
+    if (m_standalone)
+        m_core.library.saveSoon();
     m_work.start(ask());
 }
 

@@ -125,10 +125,12 @@ private slots:
         QVERIFY(resultOf(workspace.library()->load()));
         workspace.library()->change().account.emplace().token = "t";
         QFile file(m_data->filePath("Brindlark Mac/library.sealed"));
-        const QByteArray before = content(file);
+        const QByteArray stored = content(file);
         SideChatSession &conversation = *workspace.sideChats()->chatSession();
         conversation.setDraft("Are bats birds?");
         conversation.send();
+        QTRY_VERIFY(content(file) != stored);
+        const QByteArray before = content(file);
         conversation.setDraft("And larks?");
         workspace.chats()->startChat();
         workspace.composer()->setDraft("Sell shoes");
