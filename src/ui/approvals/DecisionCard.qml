@@ -23,7 +23,8 @@ Box {
     /// The preview shows the end, or the details were open. Before that nothing is allowed that the user can't see.
     readonly property bool isRead: !request.mustBeRead || wasExpanded || showsEnd
     property bool wasExpanded: false
-    readonly property bool showsEnd: (preview.item as CommandPreview ?? preview.item as CodeReview)?.showsEnd ?? false
+    readonly property bool showsEnd: (preview.item as CommandPreview)?.showsEnd
+        ?? (preview.item as CodeReview)?.showsEnd ?? false
 
     readonly property bool besidePane: workspace.pane.isShown
     readonly property bool compactActions: besidePane || width < 540
