@@ -27,7 +27,7 @@ struct ModelReply
 {
     int status = 0;
     std::optional<QString> retryAfter = {};
-    /// Exactly as the service has sent and signed it.
+    /// What the service has signed, with its texts opened.
     QByteArray body = {};
 };
 
