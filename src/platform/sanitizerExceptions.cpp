@@ -9,10 +9,12 @@ extern "C" const char *__asan_default_options()
 
 // Qt's software renderer never frees the textures of pictures that are still shown when their window ends. The web
 // engine leaves much to the end of the process, also what it has from fontconfig. When two threads connect to the X
-// server at once, libXau forgets the name of a file.
+// server at once, libXau forgets the name of a file. Qt 6.8 forgets a surface when it finds no OpenGL, and GLib 2.84 a
+// little of each question of the keyring.
 extern "C" const char *__lsan_default_suppressions()
 {
-    return "leak:QSGTexture::QSGTexture\nleak:libQt6WebEngine\nleak:libfontconfig\nleak:XauFileName\n";
+    return "leak:QSGTexture::QSGTexture\nleak:libQt6WebEngine\nleak:libfontconfig\nleak:XauFileName\n"
+           "leak:QRhiGles2InitParams::newFallbackSurface\nleak:_secret_prompt_instance\n";
 }
 
 extern "C" const char *__lsan_default_options()

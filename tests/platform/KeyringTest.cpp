@@ -47,6 +47,8 @@ private:
         environment.remove("DBUS_SESSION_BUS_ADDRESS");
         environment.insert("XDG_DATA_HOME", m_place.filePath("data"));
         environment.insert("XDG_RUNTIME_DIR", m_place.path());
+        // Else the leak sanitizer sees only GLib, and not who called it.
+        environment.insert("ASAN_OPTIONS", "fast_unwind_on_malloc=0");
         session.setProcessEnvironment(environment);
         session.start("dbus-run-session", {"--", "sh", "-c", script, QCoreApplication::applicationFilePath()});
         return session.waitForFinished() ? session.readAllStandardOutput() : "It did not end.";
