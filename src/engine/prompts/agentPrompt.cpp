@@ -42,7 +42,7 @@ static const QString openHome = uR"(
 HOME and ~ are a temporary folder that is lost with this session. The user's home is %1.)"_s;
 
 static const QString walledHome = uR"(
-HOME, ~ and /tmp are temporary and lost with this session. The user's home, %1, is out of reach apart from this project: programs in it can't run, so a .venv may lack its Python, and python3 is then the system's even after activate. Files with a secret's name, such as .env.example, can't be read, copied or changed. What you leave running ends when the user stops you or changes the chat, the model or the approval mode.)"_s;
+HOME, ~ and /tmp are temporary and lost with this session. The user's home, %1, is out of reach apart from this project: programs in it can't run, so a .venv may lack its Python, and python3 is then the system's even after activate. Files with a secret's name, such as .env.example, can't be read, copied or changed, and a build here lacks their values: say so before it is published. What you leave running ends when the user stops you or changes the chat, the model or the approval mode.)"_s;
 
 QString ProjectContext::commandGuidance(bool fullAccess)
 {
