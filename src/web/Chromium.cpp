@@ -2,6 +2,7 @@
 #include "web/QuickView.h"
 
 #include <QDir>
+#include <QFile>
 #include <QOpenGLContext>
 #include <QQmlComponent>
 #include <QQmlEngine>
@@ -25,6 +26,10 @@ public:
         m_profile.setCachePath(cache);
         m_profile.setHttpCacheType(QQuickWebEngineProfile::MemoryHttpCache);
         m_profile.setOffTheRecord(false);
+        QFile view(u":/web/QuietView.qml"_s);
+        view.open(QFile::ReadOnly);
+        // Without an address Qt keeps no compiled copy on the disk.
+        m_component.setData(view.readAll(), {});
         // The component is compiled. Without a path the view doesn't find Qt's own popups, such as that for a field's
         // suggestions, which would take the page's texts for markup.
         m_qml.setImportPathList({});
@@ -42,7 +47,7 @@ public:
 private:
     // Not the window's, which may be made later and end earlier than a page.
     QQmlEngine m_qml;
-    QQmlComponent m_component{&m_qml, QUrl(u"qrc:/web/QuietView.qml"_s)};
+    QQmlComponent m_component{&m_qml};
     /// Nobody accepts its downloads, so they are refused.
     QQuickWebEngineProfile m_profile;
 };
