@@ -49,7 +49,7 @@ const waysOn = [
 
 const brokenCall =
   'This call was no whole JSON, so nothing was done. If it was long, there was no room for its end: change a file part by ' +
-  'part with edit, and write only the first part of a new one.';
+  'part with edit, and write only the first part of a new one. ';
 
 export default async ({ directory }, { asks, places, secrets, temporary, unreadable }) => {
   // Not the work tree, which the project's own settings for git can set to any folder.
@@ -168,8 +168,9 @@ export default async ({ directory }, { asks, places, secrets, temporary, unreada
       if (tool === 'bash' && asks) unasked.set(callID, args.command);
       // The agent knows no cwd: it would tell the user of that folder, and run the command in the project.
       if (tool === 'bash' && args.cwd) args.workdir ||= args.cwd;
-      // Without a reason the model makes the same long call again and again.
-      if (tool === 'invalid') args.error = args.error?.replace(/JSON parsing failed: .*/s, brokenCall);
+      // Without a reason the model makes the same call again and again. The text of a long one would fill the chat.
+      if (tool === 'invalid')
+        args.error = args.error?.replace(/JSON parsing failed: (Text: .{2000,}(?=Error message: ))?/s, brokenCall);
       const place = await placeOf(tool, args);
       if (!fileTools.includes(tool)) return;
       const known = await knownFile(sessionID, place.target);

@@ -20,3 +20,14 @@ test('lets no reply write from memory over a file that it reads itself', async (
   await hooks['chat.params']({ sessionID: 'chat' });
   await write();
 });
+
+test('says why a call was no JSON, and repeats only a short one', async () => {
+  const hooks = await plugin({ directory: temporaryFolder() }, {});
+  const reasonFor = async (text) => {
+    const args = { error: `JSON parsing failed: Text: ${text}.\nError message: Invalid escape character d` };
+    await hooks['tool.execute.before']({ tool: 'invalid', sessionID: 'chat' }, { args });
+    return args.error;
+  };
+  assert.match(await reasonFor('{"pattern":"\\d"}'), /part by part.*"\\d".*Invalid escape character d/s);
+  assert.match(await reasonFor('x'.repeat(60_000)), /^[^x]{1,300}Invalid escape character d$/);
+});
