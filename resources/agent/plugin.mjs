@@ -238,6 +238,8 @@ const withoutReturns = (text) => `${text ?? ''}`.replaceAll('\r\n', '\n');
 const checkOldText = ({ oldString, replaceAll }, name, content, { isSeen }) => {
   const [text, old] = [content, oldString].map(withoutReturns);
   const place = text.indexOf(old);
+  if (place < 0 && text.split('\n').some((line) => isCutOff(line, old)))
+    throw new Error(`You have not seen all of ${name}, and this would cut off a long line. Replace only what changes.`);
   if (place < 0 && !isSeen)
     throw new Error(
       `${name} does not hold this oldString as it is now, to the last space. Look at that part with the read tool, and ` +

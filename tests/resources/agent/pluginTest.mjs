@@ -31,3 +31,14 @@ test('says why a call was no JSON, and repeats only a short one', async () => {
   assert.match(await reasonFor('{"pattern":"\\d"}'), /part by part.*"\\d".*Invalid escape character d/s);
   assert.match(await reasonFor('x'.repeat(60_000)), /^[^x]{1,300}Invalid escape character d$/);
 });
+
+test('lets no edit cut off a long line of which the model has seen a part', async () => {
+  const folder = temporaryFolder();
+  const line = Array.from({ length: 700 }, (_, index) => index).join(' ');
+  writeFileSync(`${folder}/a`, `first\n${line}\nlast\n`);
+  const hooks = await plugin({ directory: folder }, {});
+  const edit = (oldString) =>
+    hooks['tool.execute.before']({ tool: 'edit', sessionID: 'chat' }, { args: { filePath: 'a', oldString } });
+  await assert.rejects(edit(`first\n${line.slice(0, 2000)}...\nlast`), /cut off a long line/);
+  await edit(line.slice(0, 2000));
+});
