@@ -235,18 +235,38 @@ const withoutReturns = (text) => `${text ?? ''}`.replaceAll('\r\n', '\n');
 
 // Where the old text is missing or stands more than once, the agent replaces what only resembles it, such as a block that
 // the user has changed since.
-const checkOldText = ({ oldString, replaceAll }, name, content, { isSeen }) => {
-  const [text, old] = [content, oldString].map(withoutReturns);
-  const place = text.indexOf(old);
-  if (place < 0 && text.split('\n').some((line) => isCutOff(line, old)))
+const checkOldText = (args, name, content, known) => {
+  const [text, old] = [content, args.oldString].map(withoutReturns);
+  const isThere = text.includes(old) || content.includes(old);
+  const [found, ...others] = isThere ? [old] : args.replaceAll ? [] : withBlanks(old, text, known);
+  if (found === undefined && text.split('\n').some((line) => isCutOff(line, old)))
     throw new Error(`You have not seen all of ${name}, and this would cut off a long line. Replace only what changes.`);
-  if (place < 0 && !isSeen)
+  // With replaceAll it can even find blanks between all letters.
+  if (found === undefined && (!known.isSeen || args.replaceAll))
     throw new Error(
       `${name} does not hold this oldString as it is now, to the last space. Look at that part with the read tool, and ` +
         'keep what the user has changed.',
     );
-  if (old && !replaceAll && text.lastIndexOf(old) !== place)
+  if (others.length > 0 || (found && !args.replaceAll && text.indexOf(found) !== text.lastIndexOf(found)))
     throw new Error(`${name} holds this oldString more than once. Add lines around it, or set replaceAll.`);
+  if (!found || found === old) return;
+  args.oldString = found;
+  // Two blanks at the end of a line are a line break in Markdown, so a line that stays keeps them.
+  const kept = found.split('\n');
+  const lines = new Map(old.split('\n').map((line, index) => [line, kept[index]]));
+  args.newString = args.newString?.replace(/.+/g, (line) => lines.get(line) ?? line);
+};
+
+// Models leave out the blanks at the ends of lines, also when they have just read them. Gives the old text as the file has
+// it, in each of its forms, where the model has seen those lines.
+const withBlanks = (old, text, { isSeen, seen }) => {
+  const [wanted, lines] = [old, text].map((part) => part.split(/(?<=\n)/));
+  const isSame = (line, index) => lines[index]?.trimEnd() === line.trimEnd() && (isSeen || seen.has(index + 1));
+  const places = lines
+    .map((_, first) => first)
+    .filter((first) => wanted.every((line, index) => isSame(line, first + index)));
+  const blocks = places.map((first) => lines.slice(first, first + wanted.length).join(''));
+  return new Set(old.endsWith('\n') ? blocks : blocks.map((block) => block.replace(/\n$/, '')));
 };
 
 // The agent shows a model only so much of a line, and the model can take that for the whole.
