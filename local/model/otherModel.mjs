@@ -8,20 +8,43 @@ const efforts = { none: 'low', xhigh: 'high', max: 'high' };
 const longestReply = 32_000_000;
 const noEnd = 'its finish_reason is missing or wrong';
 
-const withMessages = (asked, change) => ({ ...asked, messages: asked.messages.map(change) });
-const unseen = { type: 'text', text: 'A picture, which you can’t see.' };
+const withMessages = (asked, change) => ({ ...asked, messages: asked.messages.flatMap(change) });
+const unseen = 'A picture, which you can’t see.';
+// As one text, because some take no list of parts.
 const withoutPictures = (asked) =>
   withMessages(asked, ({ content, ...message }) => ({
     ...message,
-    content: Array.isArray(content) ? content.map((part) => (part.type === 'image_url' ? unseen : part)) : content,
+    content: Array.isArray(content) ? content.map(({ text = unseen }) => text).join('\n') : content,
   }));
+const withThoughts = (asked) =>
+  withMessages(asked, ({ reasoning_content, ...message }) =>
+    message.role === 'assistant' ? { ...message, reasoning_content: reasoning_content || ' ' } : message,
+  );
+const withAnswers = (asked) =>
+  withMessages(asked, (message, index, all) =>
+    message.role === 'user' && all[index - 1]?.role === 'tool'
+      ? [{ role: 'assistant', content: 'Done.' }, message]
+      : message,
+  );
 
-// What servers refuse, by a word of the refusal, and the same question without it.
-const simpler = [
-  [/max_completion_tokens/, ({ max_tokens, ...asked }) => ({ ...asked, max_completion_tokens: max_tokens })],
+// What servers refuse, by a word of the refusal, and the question in another way. Each is tried once, in this order.
+const otherWays = [
+  // Some know it by another name, others allow less.
+  [/max_(completion_)?tokens/, ({ max_tokens, ...asked }) => asked],
+  [/stream_options/, ({ stream_options, ...asked }) => asked],
+  // Some miss it where the model has not thought, others don't know it.
+  [/reasoning_content/, withThoughts],
   [/reasoning_content/, (asked) => withMessages(asked, ({ reasoning_content, ...message }) => message)],
-  // Models that read only text refuse a whole conversation in which the agent has looked at a picture.
-  [/image|multimodal/i, withoutPictures],
+  // The agent shows a picture that a tool has read as if the user had sent it, before the model has answered.
+  [/after role 'tool'|must alternate/, withAnswers],
+  // Models that read only text refuse a whole conversation in which the agent has looked at a picture. The page of a
+  // gateway that fails for a moment names its content too.
+  [/image|multimodal|^4(00|22).*content/is, withoutPictures],
+  // Some reason unless told not to, and then refuse tools.
+  [
+    /tools.*reasoning_effort|reasoning_effort to 'none'/s,
+    (asked) => (asked.tools ? { ...asked, reasoning_effort: 'none' } : asked),
+  ],
   // Those that don't reason refuse this member, some without naming it.
   [/^4(00|22)/, ({ reasoning_effort, ...asked }) => asked],
 ];
@@ -66,7 +89,7 @@ export function otherModel({ url, name, key }) {
           return passOn(request, reply, complain, keepMarks);
         }
         reason = `${reply.statusCode}: ${(await beginningOf(reply)).slice(0, 500)}`;
-        next = simpler.find(([word, change]) => word.test(reason) && !made.includes(change))?.[1];
+        next = otherWays.find(([word, change]) => word.test(reason) && !made.includes(change))?.[1];
         if (isBusy(reply) || !next) break;
       }
     } catch (error) {

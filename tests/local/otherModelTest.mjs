@@ -7,7 +7,7 @@ import { bodyOf } from '../../local/http.mjs';
 import { otherModel } from '../../local/model/otherModel.mjs';
 
 // A server that knows the common members only, as most do.
-const known = ['model', 'messages', 'stream', 'reasoning_effort', 'max_completion_tokens'];
+const known = ['model', 'messages', 'stream', 'reasoning_effort', 'tools'];
 const asked = [];
 let refusalOf = () => '';
 const events = { type: 'text/event-stream', body: 'data: {"choices":[{"finish_reason":"stop"}]}\n\n' };
@@ -86,6 +86,11 @@ test('says on the terminal why a reply is of no use', async () => {
   assert.equal((await model()(request)).status, 502);
   reply = { ...events, status: 400, body: '{"error":{"type":"exceed_context_size_error"}}' };
   assert.equal((await model()(request)).status, 413);
+  // A gateway's page is no reason to ask again without the pictures.
+  asked.length = 0;
+  reply = { ...events, status: 502, body: '<meta content="text/html">' };
+  assert.equal((await model()(request)).status, 502);
+  assert.equal(asked.length, 1);
   [console.error, reply] = [error, events];
   assert.match(
     said.join('\n'),
@@ -107,21 +112,36 @@ test('asks in words that any server knows', async () => {
   }
 });
 
-test('asks again without what a server refuses, and remembers it', async () => {
+test('asks again without what a server refuses, and remembers it', async (context) => {
+  context.after(() => (refusalOf = () => ''));
   refusalOf = ({ max_tokens, messages, reasoning_effort }) =>
-    (max_tokens && 'Use max_completion_tokens instead.') ||
+    (max_tokens && 'max_tokens is too large.') ||
     (messages[0].reasoning_content && 'Extra input: reasoning_content') ||
-    (messages[0].content[0].type === 'image_url' && 'This model takes no images.') ||
+    (Array.isArray(messages[0].content) && 'messages.0.content: value must be a string') ||
     (reasoning_effort && 'Bad request');
   asked.length = 0;
   const answer = model();
-  const messages = [{ reasoning_content: 'Hm', content: [{ type: 'image_url' }] }];
+  const messages = [{ role: 'assistant', reasoning_content: 'Hm', content: [{ type: 'image_url' }] }];
   for (let time = 0; time < 2; time++)
     assert.equal((await answer({ ...request, messages, max_tokens: 9, reasoning_effort: 'high' })).status, 200);
   // Perhaps the server has refused only this one picture.
-  assert.equal(asked.length, 4 + 1 + 2);
-  assert.equal(asked[5].body.max_completion_tokens, 9);
+  assert.equal(asked.length, 5 + 1 + 2);
+});
+
+test('asks again with what a server misses', async (context) => {
+  context.after(() => (refusalOf = () => ''));
+  refusalOf = ({ messages: [said, , next], reasoning_effort }) =>
+    (!said.reasoning_content && 'The reasoning_content must be passed back.') ||
+    (next.role === 'user' && "Unexpected role 'user' after role 'tool'") ||
+    (reasoning_effort !== 'none' && "Set reasoning_effort to 'none'.");
+  const messages = [{ role: 'assistant', reasoning_content: '' }, { role: 'tool' }, { role: 'user' }];
+  const question = { ...request, messages, stream_options: {}, reasoning_effort: 'high' };
+  const answer = model();
+  assert.equal((await answer({ ...question, tools: [] })).status, 200);
+  // Without tools the model may go on reasoning.
   refusalOf = () => '';
+  await answer(question);
+  assert.equal(asked.pop().body.reasoning_effort, 'high');
 });
 
 test('gives a server the mark back that it puts on a call', async () => {
