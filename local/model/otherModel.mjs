@@ -97,9 +97,14 @@ export function otherModel({ url, name, key }) {
       return { status: 502 };
     }
     complain(`answered ${reason}`);
-    if (/context.?(length|size|window)/i.test(reason)) return { status: 413 };
+    // Without a time to wait, 429 would mean that the account has used up its allowance here. After 503 the program sends
+    // nothing for that time.
+    const retry = reply.headers['retry-after'] ?? (reply.statusCode === 429 ? '60' : undefined);
+    if (isBusy(reply)) return { status: reply.statusCode, retry };
+    if (/^413|(context|prompt|input).?(length|size|window|( is)? too long)|token (count|limit)/i.test(reason))
+      return { status: 413 };
     // A wrong key or name concerns whoever started this service, not the account that asks.
-    return isBusy(reply) ? { status: reply.statusCode, retry: reply.headers['retry-after'] } : { status: 502 };
+    return { status: 502 };
   };
 }
 

@@ -84,8 +84,22 @@ test('says on the terminal why a reply is of no use', async () => {
   await assert.rejects(textOf(await model()(request)));
   reply.status = 500;
   assert.equal((await model()(request)).status, 502);
-  reply = { ...events, status: 400, body: '{"error":{"type":"exceed_context_size_error"}}' };
-  assert.equal((await model()(request)).status, 413);
+  const refusals = [
+    ['{"error":{"type":"exceed_context_size_error"}}', 413],
+    ['The input token count exceeds the maximum.', 413],
+    ['prompt is too long: 210000 tokens > 200000 maximum', 413],
+    ['Range of input length should be [1, 129024]', 413],
+    ["Invalid 'tools[0].function.name': string too long.", 502],
+  ];
+  for (const [body, status] of refusals) {
+    reply = { ...events, status: 400, body };
+    assert.equal((await model()(request)).status, status);
+  }
+  reply = { ...events, status: 429 };
+  assert.deepEqual(await model()(request), { status: 429, retry: '60' });
+  // With a time to wait, the program would let nobody send anything until then.
+  reply.status = 503;
+  assert.equal((await model()(request)).retry, undefined);
   // A gateway's page is no reason to ask again without the pictures.
   asked.length = 0;
   reply = { ...events, status: 502, body: '<meta content="text/html">' };
