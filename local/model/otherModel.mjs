@@ -56,9 +56,15 @@ export function otherModel({ url, name, key }) {
   let changes = [];
   // Some servers want a mark of theirs back with each call, which the agent doesn't keep.
   const marks = new Map();
-  const keepMarks = ({ choices }) => {
-    for (const { id, extra_content } of (choices?.[0]?.delta ?? choices?.[0]?.message)?.tool_calls ?? [])
-      if (extra_content) marks.set(id, extra_content);
+  const mend = ({ choices }) => {
+    const said = choices?.[0]?.delta ?? choices?.[0]?.message;
+    // Some give a list, with their thoughts beside the text.
+    if (Array.isArray(said?.content)) said.content = said.content.map(({ text = '' }) => text).join('');
+    for (const call of said?.tool_calls ?? []) {
+      // The agent ends the turn at a call without an id. Only the first piece of a call names a function.
+      if (call.function?.name) call.id ||= newReplyId();
+      if (call.extra_content) marks.set(call.id, call.extra_content);
+    }
   };
   const withMarks = (message) => ({
     ...message,
@@ -86,7 +92,7 @@ export function otherModel({ url, name, key }) {
         if (reply.statusCode === 200) {
           // Perhaps it has refused only this one picture.
           changes = made.filter((change) => change !== withoutPictures);
-          return passOn(request, reply, complain, keepMarks);
+          return passOn(request, reply, complain, mend);
         }
         reason = `${reply.statusCode}: ${(await beginningOf(reply)).slice(0, 500)}`;
         next = otherWays.find(([word, change]) => word.test(reason) && !made.includes(change))?.[1];
@@ -109,17 +115,17 @@ export function otherModel({ url, name, key }) {
 }
 
 // A reply in another form than the one asked for can't be verified, nor one with the id of another.
-async function passOn(request, reply, complain, hear) {
+async function passOn(request, reply, complain, mend) {
   const type = reply.headers['content-type'] ?? '';
   if (request.stream && type.startsWith('text/event-stream'))
-    return { status: 200, type, pieces: eventsWithId(reply, complain, hear) };
+    return { status: 200, type, pieces: eventsWithId(reply, complain, mend) };
   let text = '';
   try {
     text = String(await bodyOf(reply));
     const whole = JSON.parse(text);
     if (!whole.choices?.[0]?.message) throw new Error('it holds no message');
     if (!isWhole([whole])) throw new Error(noEnd);
-    hear(whole);
+    mend(whole);
     return inFormOf(request, whole);
   } catch (error) {
     complain(`gave a reply that can't be used, because ${error.message}: ${text.slice(0, 500)}`);
@@ -154,7 +160,7 @@ async function* linesOf(stream) {
   if (line.join('')) yield line.join('');
 }
 
-async function* eventsWithId(reply, complain, hear) {
+async function* eventsWithId(reply, complain, mend) {
   const id = newReplyId();
   const events = [];
   try {
@@ -166,7 +172,7 @@ async function* eventsWithId(reply, complain, hear) {
       const event = JSON.parse(line.slice('data:'.length));
       if (event.error) complain(`failed while it answered: ${JSON.stringify(event.error).slice(0, 500)}`);
       events.push(event);
-      hear(event);
+      mend(event);
       yield `data: ${JSON.stringify({ ...event, id })}\n`;
     }
     if (!reply.complete) throw new Error('the connection was lost');

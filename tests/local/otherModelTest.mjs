@@ -48,11 +48,19 @@ test('gives events with one id of their own, whatever form the server answers in
   const content = 'Hel\u2028l\u2029o';
   const message = { content, tool_calls: [{ id: 'a' }] };
   const delta = { content, tool_calls: [{ index: 0, id: 'a' }] };
+  const parts = [
+    { type: 'thinking', thinking: [{ type: 'text', text: 'Hm' }] },
+    { type: 'text', text: content },
+  ];
   const forms = [
     { type: 'application/json', body: JSON.stringify({ id: 7, choices: [{ message, finish_reason: 'stop' }] }) },
     {
       type: 'text/event-stream',
       body: `data:${JSON.stringify({ id: 7, choices: [{ delta }] })}\r\n\r\n${events.body}`,
+    },
+    {
+      type: 'text/event-stream',
+      body: `data:${JSON.stringify({ choices: [{ delta: { ...delta, content: parts } }] })}\n\n${events.body}`,
     },
   ];
   for (reply of forms) {
@@ -156,6 +164,13 @@ test('asks again with what a server misses', async (context) => {
   refusalOf = () => '';
   await answer(question);
   assert.equal(asked.pop().body.reasoning_effort, 'high');
+});
+
+test('gives an id to a call that has none', async () => {
+  const tool_calls = [{ index: 0, function: { name: 'bash', arguments: '' } }];
+  reply = { ...events, body: `data: ${JSON.stringify({ choices: [{ delta: { tool_calls } }] })}\n\n${events.body}` };
+  assert.match(await textOf(await model()(request)), /"tool_calls":\[\{[^\]]*"id":"[^"]+"/);
+  reply = events;
 });
 
 test('gives a server the mark back that it puts on a call', async () => {
