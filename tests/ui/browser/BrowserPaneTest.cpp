@@ -4,6 +4,7 @@
 #include "tests/workspace/tabs/PaneDesk.h"
 
 #include <QJsonArray>
+#include <QSignalSpy>
 
 static constexpr int patience = 60'000;
 
@@ -127,8 +128,9 @@ private slots:
         QCOMPARE(test->strip(), "page [New tab]");
         key("Ctrl+Tab");
         focusField();
+        const QSignalSpy loads(page()->web(), &WebPage::committed);
         key("Ctrl+R");
-        QVERIFY(page()->isLoading());
+        QTRY_COMPARE_WITH_TIMEOUT(loads.count(), 1, patience);
         QVERIFY(shows("/form"));
         focusField();
         key("Ctrl+[");
