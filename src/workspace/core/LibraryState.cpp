@@ -3,6 +3,7 @@
 #include "base/inBackground.h"
 #include "base/Problem.h"
 #include "base/Signal.h"
+#include "base/Timing.h"
 #include "engine/library/LibraryWriter.h"
 #include "platform/KeyStore.h"
 
@@ -158,12 +159,23 @@ static Library joined(Library stored, const Library &meanwhile)
     return stored;
 }
 
+// The window takes no input meanwhile, and the keyring's question can lie behind it or never come.
+static Task<> explainWaiting(const std::future<void> &endOfUsingKeys)
+{
+    co_await delay(5s);
+    // A large file or a slow disk takes its time too.
+    if (endOfUsingKeys.wait_for(0s) == std::future_status::timeout)
+        throw Problem(u"Your chats are not open yet. Your keyring may be asking for its password."_s);
+}
+
 Task<> LibraryState::read()
 {
     m_isLoading = true;
     const auto end = qScopeGuard([this] { m_isLoading = false; });
     auto useOfKeys = std::make_shared<std::promise<void>>();
     m_endOfUsingKeys = useOfKeys->get_future();
+    Scope explanation(*this);
+    explanation.start(explainWaiting(m_endOfUsingKeys));
     try {
         const auto [vault, stored] = co_await inBackground(&openVault, &m_keys, std::move(useOfKeys));
         m_writer = std::make_unique<LibraryWriter>(vault);

@@ -67,6 +67,18 @@ private slots:
         QCOMPARE(workspace.window()->notice(), "Couldn't save history.");
     }
 
+    void saysWhyTheWindowWaits()
+    {
+        m_services->keys.isAsking = true;
+        Workspace workspace(m_services->forWorkspace());
+        workspace.library()->loadSoon();
+        QTRY_COMPARE_WITH_TIMEOUT(workspace.window()->error(),
+            "Your chats are not open yet. Your keyring may be asking for its password.", 10000);
+        m_services->keys.close();
+        QTRY_VERIFY(workspace.library()->isOpen());
+        QCOMPARE(workspace.window()->error(), "");
+    }
+
     void aLateLibraryLeavesWhatTheUserHasBegun()
     {
         store();
