@@ -43,6 +43,7 @@ Lifecycle::~Lifecycle()
 void Lifecycle::follow(QQuickWindow *window)
 {
     connect(window, &QWindow::visibleChanged, this, [this](bool isVisible) {
+        m_workspace.window()->setClosed(!isVisible);
         if (isVisible)
             begin();
     });

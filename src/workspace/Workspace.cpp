@@ -45,8 +45,8 @@ Workspace::Workspace(const Services &services)
     , m_shipping(std::make_unique<Shipping>(m_core, *m_tools->prompts()))
     , m_sending(std::make_unique<Sending>(m_core, *m_tools->table(), *m_approvals->routing(), *m_pane,
           *m_preview->site(), *m_chats, *m_projects->choice(), m_computer->sharing(), *m_shipping))
-    , m_schedule(
-          std::make_unique<Schedule>(m_core, *m_tools->table(), *m_chats, *m_projects->list(), m_sending->launch()))
+    , m_schedule(std::make_unique<Schedule>(
+          m_core, *m_tools->table(), *m_git, *m_chats, *m_projects->list(), m_sending->launch()))
     , m_sponsors(std::make_unique<Sponsors>(m_core, *m_account, *m_tools->prompts(), *m_pane, m_sending->launch()))
     , m_updates(std::make_unique<AppUpdates>(m_core, *m_sideChats, *m_chats))
 {

@@ -102,6 +102,10 @@ public:
     bool isStarting() const { return m_isStarting; }
     void setStarting(bool isStarting) { m_isStarting = isStarting; }
 
+    /// The user has closed it, and the program goes on. Its sheets stay open.
+    bool isClosed() const { return m_isClosed; }
+    void setClosed(bool isClosed) { m_isClosed = isClosed; }
+
     /// Brings the window in front of other programs.
     void comeForward() { emit forwardRequested(); }
 
@@ -143,6 +147,7 @@ private:
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_cloning, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY(WindowState, bool, m_searchOpen, &WindowState::layersChanged)
     Q_OBJECT_BINDABLE_PROPERTY_WITH_ARGS(WindowState, bool, m_isStarting, false, &WindowState::startingChanged)
+    bool m_isClosed = false;
     Alerts m_alerts;
     Scope m_work;
 };

@@ -28,7 +28,7 @@ void GitForms::clearMessage()
 
 void GitForms::reset()
 {
-    m_branch = m_address = m_name = m_email = m_message = QString();
+    m_branch = m_address = m_name = m_email = QString();
     m_remoteName = u"origin"_s;
     emit textChanged();
     show(Kind::none);

@@ -35,6 +35,7 @@ public:
     /// Closes the form after its action has succeeded.
     void finish();
     void clearMessage();
+    /// Leaves only the message of the commit.
     void reset();
 
 signals:

@@ -62,6 +62,9 @@ void GitPanelState::followSheet()
     dismissConfirmation();
     show({});
     m_forms.reset();
+    // An automation may have closed the sheet, and while it runs nobody can commit.
+    if (m_isShown ? folder() != m_core.project.path() : !isTurnRunning())
+        m_forms.clearMessage();
     m_status = QString();
     m_failure = QString();
     if (!m_isShown)

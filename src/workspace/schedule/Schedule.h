@@ -17,9 +17,9 @@ class Schedule : public QObject
     Q_PROPERTY(ScheduleEditorState *editor READ editor CONSTANT)
 
 public:
-    Schedule(Core &core, TurnTools &tools, Chats &chats, ProjectList &projects, TurnLaunch &launch)
+    Schedule(Core &core, TurnTools &tools, Git &git, Chats &chats, ProjectList &projects, TurnLaunch &launch)
         : m_automations(core, chats)
-        , m_scheduler(core, launch)
+        , m_scheduler(core, git, launch)
         , m_tool(core, tools, m_automations)
         , m_list(core)
         , m_editor(core, projects, m_automations, m_list)

@@ -5,6 +5,7 @@
 #include "platform/lookBriefly.h"
 #include "platform/Sandbox.h"
 #include "workspace/core/Core.h"
+#include "workspace/git/Git.h"
 #include "workspace/sending/TurnLaunch.h"
 
 #include <QTimeZone>
@@ -12,7 +13,13 @@
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
 
-Scheduler::Scheduler(Core &core, TurnLaunch &launch) : m_core(core), m_launch(launch), m_work(core.window) {}
+Scheduler::Scheduler(Core &core, Git &git, TurnLaunch &launch)
+    : m_core(core)
+    , m_git(git)
+    , m_launch(launch)
+    , m_work(core.window)
+{
+}
 
 void Scheduler::startScheduler()
 {
@@ -74,9 +81,12 @@ Task<> Scheduler::runDue(Date now)
 
 bool Scheduler::isFree() const
 {
-    return m_core.library.isOpen() && !m_core.turn.isRunning() && !m_core.window.gitOpen() &&
-           !m_core.window.cloning() && !m_core.pause.isActive() && !m_core.account.authenticating() &&
-           !m_core.project.picking() && m_core.approvals.access() != Access::full;
+    const WindowState &window = m_core.window;
+    // Behind a closed window nobody would close a sheet of Git. Only what it still does counts.
+    const bool isGitShown = !window.isClosed() && (window.gitOpen() || window.cloning());
+    const bool isGitFree = !isGitShown && m_git.panel()->canClose() && !m_git.clone()->isBusy();
+    return m_core.library.isOpen() && !m_core.turn.isRunning() && isGitFree && !m_core.pause.isActive() &&
+           !m_core.account.authenticating() && !m_core.project.picking() && m_core.approvals.access() != Access::full;
 }
 
 std::optional<qsizetype> Scheduler::dueIndex(Date now) const
@@ -147,4 +157,7 @@ void Scheduler::run(qsizetype index, Date now)
     m_core.turn.setRunProject(project);
     m_core.turn.setScheduledRun(true);
     m_launch.launch({.chat = chat, .prompt = before.prompt, .model = ChatModel::privateAI, .effort = Effort::medium});
+    // They would cover what the agent asks when the user comes back.
+    m_core.window.setGitOpen(false);
+    m_core.window.setCloning(false);
 }

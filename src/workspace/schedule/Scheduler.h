@@ -8,6 +8,7 @@
 
 #include <optional>
 
+class Git;
 class TurnLaunch;
 struct Core;
 struct ScheduledTask;
@@ -18,7 +19,7 @@ class Scheduler : public QObject
     Q_OBJECT
 
 public:
-    Scheduler(Core &core, TurnLaunch &launch);
+    Scheduler(Core &core, Git &git, TurnLaunch &launch);
 
     /// From now on it looks every 15 seconds, when the library opens and when the computer wakes. A second call does
     /// nothing.
@@ -40,6 +41,7 @@ private:
     void noteWaiting(qsizetype index);
 
     Core &m_core;
+    Git &m_git;
     TurnLaunch &m_launch;
     QTimer m_tick;
     std::optional<SleepWatch> m_sleep;

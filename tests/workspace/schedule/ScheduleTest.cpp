@@ -4,6 +4,7 @@
 #include "tests/resultOf.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/chats/Chats.h"
+#include "workspace/git/Git.h"
 
 #include <QDBusConnection>
 #include <QDBusMessage>
@@ -272,6 +273,30 @@ private slots:
             QVERIFY(test.chats().isEmpty() && test.stored(task) == task);
             occupy(false);
         }
+    }
+
+    void aSheetBehindAClosedWindowHoldsUpNoTask()
+    {
+        ScheduleDesk test;
+        test.saved(test.task("News", -1));
+        test.window.setGitOpen(true);
+        test.window.setClosed(true);
+        // It is still reading the repository.
+        test.tick();
+        QVERIFY(test.chats().isEmpty());
+        GitPanelState &panel = *test.workspace.git()->panel();
+        panel.forms()->setProperty("message", "Half a");
+        QTRY_VERIFY(!panel.isBusy());
+        test.tick();
+        QCOMPARE(test.chats().size(), 1);
+        QVERIFY(test.turn.isRunning() && !test.window.gitOpen());
+
+        QTRY_VERIFY_WITH_TIMEOUT(!test.turn.isRunning(), 20'000);
+        test.window.setGitOpen(true);
+        QCOMPARE(panel.forms()->message(), "Half a");
+        QTRY_VERIFY(!panel.isBusy());
+        test.window.setGitOpen(false);
+        QCOMPARE(panel.forms()->message(), "");
     }
 
     void aTaskOfAnotherFolderOrAccountIsPaused_data()
