@@ -237,6 +237,7 @@ const withoutReturns = (text) => `${text ?? ''}`.replaceAll('\r\n', '\n');
 // the user has changed since.
 const checkOldText = (args, name, content, known) => {
   const [text, old] = [content, args.oldString].map(withoutReturns);
+  // The model can also want to remove the carriage returns themselves.
   const isThere = text.includes(old) || content.includes(old);
   const [found, ...others] = isThere ? [old] : args.replaceAll ? [] : withBlanks(old, text, known);
   if (found === undefined && text.split('\n').some((line) => isCutOff(line, old)))
