@@ -234,40 +234,73 @@ const byteLength = (text) => Buffer.byteLength(text ?? '');
 const withoutReturns = (text) => `${text ?? ''}`.replaceAll('\r\n', '\n');
 
 // Where the old text is missing or stands more than once, the agent replaces what only resembles it, such as a block that
-// the user has changed since.
-const checkOldText = (args, name, content, known) => {
-  const [text, old] = [content, args.oldString].map(withoutReturns);
-  // The model can also want to remove the carriage returns themselves.
-  const isThere = text.includes(old) || content.includes(old);
-  const [found, ...others] = isThere ? [old] : args.replaceAll ? [] : withBlanks(old, text, known);
-  if (found === undefined && text.split('\n').some((line) => isCutOff(line, old)))
+// the user has changed since. So it gets the text as it is in the file.
+const checkOldText = (args, name, content, { isSeen }) => {
+  const old = withoutReturns(args.oldString);
+  const places = placesOf(old, content);
+  const [found] = places;
+  if (!found && content.split('\n').some((line) => isCutOff(line, old)))
     throw new Error(`You have not seen all of ${name}, and this would cut off a long line. Replace only what changes.`);
   // With replaceAll it can even find blanks between all letters.
-  if (found === undefined && (!known.isSeen || args.replaceAll))
+  if (!found && (!isSeen || args.replaceAll))
     throw new Error(
       `${name} does not hold this oldString as it is now, to the last space. Look at that part with the read tool, and ` +
         'keep what the user has changed.',
     );
-  if (others.length > 0 || (found && !args.replaceAll && text.indexOf(found) !== text.lastIndexOf(found)))
-    throw new Error(`${name} holds this oldString more than once. Add lines around it, or set replaceAll.`);
-  if (!found || found === old) return;
-  args.oldString = found;
-  // Two blanks at the end of a line are a line break in Markdown, so a line that stays keeps them.
-  const kept = found.split('\n');
-  const lines = new Map(old.split('\n').map((line, index) => [line, kept[index]]));
-  args.newString = args.newString?.replace(/.+/g, (line) => lines.get(line) ?? line);
+  if (!found) return;
+  const text = withoutReturns(found);
+  const isAsExpected = found === text.replaceAll('\n', content.includes('\r\n') ? '\r\n' : '\n');
+  const isSame = isAsExpected && places.every((place) => place === found);
+  if (places.length > 1 && !(isSame && args.replaceAll)) {
+    const advice = isSame ? 'or set replaceAll' : 'as not all have the same blanks or line ends';
+    throw new Error(`${name} holds this oldString more than once. Add lines around it, ${advice}.`);
+  }
+  if (text !== old) {
+    args.oldString = text;
+    // Two blanks at the end of a line are a line break in Markdown, so lines that stay keep theirs, empty ones too. What
+    // follows the last line end is no line.
+    const [lines, kept] = [old, text].map((part) => part.split('\n'));
+    args.newString = args.newString?.replace(/.+|(?<=^|\n)(?=\n)/g, (line) => {
+      const index = lines.indexOf(line);
+      delete lines[index];
+      return kept[index] ?? line;
+    });
+  }
+  if (!isAsExpected && args.newString !== undefined) takeWholeLines(args, name, content, found);
 };
 
-// Models leave out the blanks at the ends of lines, also when they have just read them. Gives the old text as the file has
-// it, in each of its forms, where the model has seen those lines.
-const withBlanks = (old, text, { isSeen, seen }) => {
-  const [wanted, lines] = [old, text].map((part) => part.split(/(?<=\n)/));
-  const isSame = (line, index) => lines[index]?.trimEnd() === line.trimEnd() && (isSeen || seen.has(index + 1));
-  const places = lines
-    .map((_, first) => first)
-    .filter((first) => wanted.every((line, index) => isSame(line, first + index)));
-  const blocks = places.map((first) => lines.slice(first, first + wanted.length).join(''));
-  return new Set(old.endsWith('\n') ? blocks : blocks.map((block) => block.replace(/\n$/, '')));
+// Once one line of a file ends in a carriage return, the agent looks for such lines only. It finds others by the words of
+// whole lines, and leaves the end of the last one where it is.
+const takeWholeLines = (args, name, content, found) => {
+  const place = content.indexOf(found);
+  const rest = content.slice(place + found.length);
+  // The last lines of a file go with the one before them.
+  const before = content.slice(content.lastIndexOf('\n', place - (rest ? 1 : 2)) + 1, place);
+  const [after] = rest.match(found.endsWith('\n') ? /^\s*.*/ : /^.*/);
+  for (const text of ['oldString', 'newString']) args[text] = withoutReturns(before + args[text] + after);
+  if (args.oldString.endsWith('\n')) args.newString = args.newString.replace(/\n$/, '');
+  const wordsOf = (text) => Array.from(text.split('\n'), (line) => line.trim()).join('\n');
+  const [words, wanted] = [content, args.oldString.replace(/\n$/, '')].map(wordsOf);
+  if (words.indexOf(wanted) !== words.lastIndexOf(wanted))
+    throw new Error(`${name} holds the words of this oldString more than once. Add lines around it.`);
+};
+
+// Models leave out the blanks at the ends of lines, also when they have just read them, and write a plain space for one
+// that keeps words together, as French has before "!".
+const placesOf = (old, content) => {
+  const [first, ...others] = old
+    .split('\n')
+    .map((line, index, { length }) =>
+      (index < length - 1 ? line.trimEnd() : line)
+        .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+        .replace(/[ \u00a0\u202f]/g, '[ \\u00a0\\u202f]'),
+    );
+  // An empty line at the beginning goes with its blanks, but the end of another line leaves them there.
+  const start = first || '(?:^|(?=\\r?\\n))';
+  const end = '[^\\S\\n]*(?:\\n|(?<!\\n)(?![^]))';
+  // Where lines repeat, the next place can begin within this one.
+  const pattern = others.length > 0 ? `${start}${end}(?=(${others.join(end)}))` : start;
+  return Array.from(content.matchAll(new RegExp(pattern, 'gm')), ([line, rest = '']) => line + rest);
 };
 
 // The agent shows a model only so much of a line, and the model can take that for the whole.

@@ -43,38 +43,46 @@ test('lets no edit cut off a long line of which the model has seen a part', asyn
   await edit(line.slice(0, 2000));
 });
 
-test('puts the blanks at the ends of lines that the model has seen into an edit', async () => {
+test('finds the place of an edit whose blanks are not those of the file', async () => {
   const folder = temporaryFolder();
   const hooks = await plugin({ directory: folder }, {});
-  const edit = async (content, change, lineStart = 1) => {
+  const edit = async (content, oldString, newString, more) => {
     writeFileSync(`${folder}/a`, content);
-    const totalLines = content.split('\n').length;
-    const metadata = { display: { lineStart, lineEnd: totalLines, totalLines } };
-    const args = { filePath: 'a', ...change };
-    await hooks['tool.execute.before']({ tool: 'read', sessionID: 'chat' }, { args });
-    await hooks['tool.execute.after']({ tool: 'read', sessionID: 'chat', args }, { metadata });
-    await hooks['chat.params']({ sessionID: 'chat' });
+    const args = { filePath: 'a', oldString, newString, ...more };
     await hooks['tool.execute.before']({ tool: 'edit', sessionID: 'chat' }, { args });
     return [args.oldString, args.newString];
   };
-  const text = 'one \n\ttwo  \n\tthree\nfour\t';
-  // A line that stays keeps its blanks.
-  const change = { oldString: '\ttwo\n\tthree\n', newString: '\ttwo\n\t3\n' };
-  assert.deepEqual(await edit(text, change, 2), ['\ttwo  \n\tthree\n', '\ttwo  \n\t3\n']);
-  assert.deepEqual(await edit(text, { oldString: 'four\n', newString: '' }, 2), ['four\t', '']);
-  // Not all seen, only a part of a line, and other blanks before the lines.
-  for (const oldString of ['one\n\ttwo', '\ttwo\n\tth', '  two\n  three'])
-    await assert.rejects(edit(text, { oldString }, 2), /a does not hold this/);
-  // The agent would change the first of them, however that is indented.
-  const oldString = 'a\nb';
-  assert.deepEqual(await edit('  a\n  b\na \nb\n', { oldString, newString: 'c' }), ['a \nb', 'c']);
-  for (const twice of ['a \nb\na  \nb\n', '  a \nb\na \nb\n'])
-    await assert.rejects(edit(twice, { oldString }), /more than once/);
-  // Of two such blocks only one would change, and where the text is blank, something between all letters.
-  for (const [text, oldString] of [
-    ['a \nb\na  \nb\n', 'a\nb'],
-    ['a\r\nb', '\t'],
+  const text = 'one \n\ttwo  \n\tthree\n    \n\tfour\u00a0!\t';
+  for (const [oldString, newString, ...told] of [
+    // A line that stays keeps its blanks.
+    ['\ttwo\n\tthree\n', '\ttwo\n\t3\n', '\ttwo  \n\tthree\n', '\ttwo  \n\t3\n'],
+    ['three\n\n\tfour !', '3\n\n\tfour !', 'three\n    \n\tfour\u00a0!', '3\n    \n\tfour\u00a0!'],
+    ['\n\tfour !\n', '', '    \n\tfour\u00a0!\t', ''],
+    ['\n\ttwo', '\n\t2', '\n\ttwo', '\n\t2'],
   ])
-    await assert.rejects(edit(text, { oldString, replaceAll: true }), /a does not hold this/);
-  assert.deepEqual(await edit('a\r\nb', { oldString: '\r', newString: '', replaceAll: true }), ['\r', '']);
+    for (const ends of ['\n', '\r\n'])
+      assert.deepEqual(await edit(text.replaceAll('\n', ends), oldString, newString), told);
+  assert.deepEqual(await edit('  a\n  b\na \nb\n', 'a\nb', 'c'), ['a \nb', 'c']);
+  assert.deepEqual(await edit('a  \nb\na\n', 'a\nb\na', 'a\nc\na'), ['a  \nb\na', 'a  \nc\na']);
+  const everywhere = { replaceAll: true };
+  assert.deepEqual(await edit('a \nb\na \nb\n', 'a\nb', 'c', everywhere), ['a \nb', 'c']);
+  assert.deepEqual(await edit('a\r\nb', '\r', '', everywhere), ['\r', '']);
+  // Where lines end in two ways, the agent finds only whole ones, and leaves the last line end.
+  assert.deepEqual(await edit('a\r\n  b \nc\n\nd\n', 'b\nc\n', 'c\n'), ['  b \nc\n\nd', '  c\n\nd']);
+  assert.deepEqual(await edit('a\r\nb;\nb\n', 'b\n', 'c\n'), ['b;\nb\n', 'b;\nc']);
+  assert.deepEqual(await edit('a\r\nb\nc\n', 'b\nc\n', ''), ['a\nb\nc\n', 'a']);
+
+  // The agent would change the first block that resembles the old text, or put the new one between all letters.
+  for (const [content, oldString, reason, more] of [
+    [text, '  two\n  three', /a does not hold this/],
+    ['a\r\nb', '\t', /a does not hold this/, everywhere],
+    ['a \nb\na \nb\n', 'a\nb', /more than once/],
+    ['a\na \na\n', 'a\na', /more than once/],
+    ['a\nb\na \nb\n', 'a\nb', /more than once.* not all have the same/],
+    ['a\nb\na \nb\n', 'a\nb', /more than once.* not all have the same/, everywhere],
+    ['a\nb\na\nb\r\n', 'a\nb', /more than once.* not all have the same/, everywhere],
+    ['  a\n  b\r\na\nb\n', 'a\nb', /more than once/],
+    ['a\r\nb\nc;\nb\nc\n', 'c\n', /more than once/],
+  ])
+    await assert.rejects(edit(content, oldString, 'c', more), reason);
 });
