@@ -267,6 +267,9 @@ const checkOldText = (args, name, content, { isSeen }) => {
     });
   }
   if (!isAsExpected && args.newString !== undefined) takeWholeLines(args, name, content, found);
+  // With replaceAll the agent puts the rest of the file in place of $', and one $ in place of two. The model reads its call
+  // again as it is here, so any other $ stays.
+  if (args.replaceAll) args.newString = args.newString?.replace(/\$(?=[$&`'])/g, '$$$$');
 };
 
 // Once one line of a file ends in a carriage return, the agent looks for such lines only. It finds others by the words of

@@ -67,6 +67,7 @@ test('finds the place of an edit whose blanks are not those of the file', async 
   const everywhere = { replaceAll: true };
   assert.deepEqual(await edit('a \nb\na \nb\n', 'a\nb', 'c', everywhere), ['a \nb', 'c']);
   assert.deepEqual(await edit('a\r\nb', '\r', '', everywhere), ['\r', '']);
+  assert.deepEqual(await edit('a a', 'a', "'$' $1 $$", everywhere), ['a', "'$$' $1 $$$"]);
   // Where lines end in two ways, the agent finds only whole ones, and leaves the last line end.
   assert.deepEqual(await edit('a\r\n  b \nc\n\nd\n', 'b\nc\n', 'c\n'), ['  b \nc\n\nd', '  c\n\nd']);
   assert.deepEqual(await edit('a\r\nb;\nb\n', 'b\n', 'c\n'), ['b;\nb\n', 'b;\nc']);
