@@ -136,10 +136,10 @@ export class ModelService {
     });
 
     const answer = await this.#answer(asked, stopped.signal);
-    clearInterval(patience);
     if (answer.status !== 200) throw new Status(answer.status, answer);
     if (!response.headersSent) response.writeHead(200, { 'content-type': answer.type });
     for await (const piece of answer.pieces) send(seal(piece));
+    clearInterval(patience);
     return sent;
   }
 }

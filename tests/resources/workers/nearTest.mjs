@@ -58,6 +58,7 @@ test('hands out a reply whose tokens were counted wrong, but none that was broke
 test('a slow model shows that it is at work, so that nobody gives up', async (context) => {
   let passMinute;
   context.mock.method(globalThis, 'setInterval', (act) => void (passMinute = act));
+  context.mock.method(globalThis, 'clearInterval', () => (passMinute = undefined));
   const { fetch } = globalThis;
   let hear;
   context.mock.method(globalThis, 'fetch', async (url, options) => {
@@ -69,8 +70,15 @@ test('a slow model shows that it is at work, so that nobody gives up', async (co
     const heard = new Promise((resolve) => (hear = resolve));
     passMinute();
     await heard;
-    return inFormOf(request, { choices: [{ message: { content: 'Hello' }, finish_reason: 'stop' }] });
+    const reply = inFormOf(request, { choices: [{ message: { content: 'Hello' }, finish_reason: 'stop' }] });
+    return { ...reply, pieces: withPauses(reply.pieces) };
   };
+  function* withPauses(pieces) {
+    for (const piece of pieces) {
+      yield piece;
+      passMinute();
+    }
+  }
   const other = await startServices(temporaryFolder(), { answer });
   context.after(() => other.stop());
   const sender = other.accounts.open().token;
