@@ -76,7 +76,10 @@ export function otherModel({ url, name, key }) {
   const send = (request, signal) =>
     new Promise((resolve, reject) => {
       const { request: open } = address.protocol === 'https:' ? https : http;
-      open(address, { method: 'POST', agent: false, headers, signal }, resolve)
+      // By itself Node 18 tries only the first address of localhost, where Ollama doesn't listen. It crashes if somebody
+      // stops while it tries another, so not with a far server, where that takes long enough.
+      const autoSelectFamily = address.hostname === 'localhost' || undefined;
+      open(address, { method: 'POST', agent: false, autoSelectFamily, headers, signal }, resolve)
         .on('error', reject)
         .end(JSON.stringify(request));
     });
@@ -99,7 +102,8 @@ export function otherModel({ url, name, key }) {
         if (isBusy(reply) || !next) break;
       }
     } catch (error) {
-      complain(`can't be reached: ${error.message}`);
+      // Of several addresses that failed there is no message.
+      complain(`can't be reached: ${error.message || error.code}`);
       return { status: 502 };
     }
     complain(`answered ${reason}`);

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import dns from 'node:dns';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { Readable } from 'node:stream';
@@ -118,6 +119,19 @@ test('says on the terminal why a reply is of no use', async () => {
     said.join('\n'),
     /no such model.*\n.*broke off.*\n.*finish_reason.*\n.*too long\n.*answered 500: x{500}\n.*answered 400: .*context/,
   );
+});
+
+test('finds a server at the second address of its host, or says that none answers', async (context) => {
+  const addresses = [
+    { address: '::1', family: 6 },
+    { address: '127.0.0.1', family: 4 },
+  ];
+  context.mock.method(dns, 'lookup', (host, { all }, done) => (all ? done(null, addresses) : done(null, '::1', 6)));
+  const said = context.mock.method(console, 'error', () => {});
+  const answerAt = (port) => otherModel({ url: `http://localhost:${port}/v1` })(request);
+  assert.equal((await answerAt(server.address().port)).status, 200);
+  assert.equal((await answerAt(1)).status, 502);
+  assert.match(said.mock.calls[0].arguments[0], /ECONNREFUSED/);
 });
 
 test('asks in words that any server knows', async () => {
