@@ -111,6 +111,8 @@ export function otherModel({ url, name, key }) {
     // nothing for that time.
     const retry = reply.headers['retry-after'] ?? (reply.statusCode === 429 ? '60' : undefined);
     if (isBusy(reply)) return { status: reply.statusCode, retry };
+    // What has helped another question can be in the way of this one.
+    changes = [];
     if (/^413|(context|prompt|input).?(length|size|window|( is)? too long)|token (count|limit)/i.test(reason))
       return { status: 413 };
     // A wrong key or name concerns whoever started this service, not the account that asks.

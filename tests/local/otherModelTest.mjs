@@ -178,6 +178,15 @@ test('asks again with what a server misses', async (context) => {
   refusalOf = () => '';
   await answer(question);
   assert.equal(asked.pop().body.reasoning_effort, 'high');
+  // Here the second question needs what the first must not have.
+  refusalOf = ({ tools, reasoning_effort }) =>
+    tools ? reasoning_effort !== 'none' && "Set reasoning_effort to 'none'." : reasoning_effort && 'Bad request';
+  for (const [tools, status] of [
+    [undefined, 200],
+    [[], 502],
+    [[], 200],
+  ])
+    assert.equal((await answer({ ...question, tools })).status, status);
 });
 
 test('gives an id to a call that has none', async () => {
