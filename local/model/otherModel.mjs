@@ -20,6 +20,7 @@ const withThoughts = (asked) =>
   withMessages(asked, ({ reasoning_content, ...message }) =>
     message.role === 'assistant' ? { ...message, reasoning_content: reasoning_content || ' ' } : message,
   );
+const withoutThoughts = (asked) => withMessages(asked, ({ reasoning_content, ...message }) => message);
 const withAnswers = (asked) =>
   withMessages(asked, (message, index, all) =>
     message.role === 'user' && all[index - 1]?.role === 'tool'
@@ -34,7 +35,7 @@ const otherWays = [
   [/stream_options/, ({ stream_options, ...asked }) => asked],
   // Some miss it where the model has not thought, others don't know it.
   [/reasoning_content/, withThoughts],
-  [/reasoning_content/, (asked) => withMessages(asked, ({ reasoning_content, ...message }) => message)],
+  [/reasoning_content/, withoutThoughts],
   // The agent shows a picture that a tool has read as if the user had sent it, before the model has answered.
   [/after role 'tool'|must alternate/, withAnswers],
   // Models that read only text refuse a whole conversation in which the agent has looked at a picture. The page of a
@@ -73,16 +74,35 @@ export function otherModel({ url, name, key }) {
 
   // Not with `fetch`, which gives up when a small machine reads a long conversation for more than five minutes.
   // Each time on a new connection, because the server may just be closing the former one.
-  const send = (request, signal) =>
+  const send = (request, signal, to = address) =>
     new Promise((resolve, reject) => {
       const { request: open } = address.protocol === 'https:' ? https : http;
       // By itself Node 18 tries only the first address of localhost, where Ollama doesn't listen. It crashes if somebody
       // stops while it tries another, so not with a far server, where that takes long enough.
       const autoSelectFamily = address.hostname === 'localhost' || undefined;
-      open(address, { method: 'POST', agent: false, autoSelectFamily, headers, signal }, resolve)
+      open(to, { method: request ? 'POST' : 'GET', agent: false, autoSelectFamily, headers, signal }, resolve)
         .on('error', reject)
-        .end(JSON.stringify(request));
+        .end(request && JSON.stringify(request));
     });
+
+  const contextOfOllama = async () => {
+    const reply = await send(undefined, AbortSignal.timeout(1000), new URL('../../api/ps', address));
+    const { models } = JSON.parse(await bodyOf(reply));
+    return models.find((model) => [name, `${name}:latest`].includes(model.name)).context_length || Infinity;
+  };
+  // The agent sums a chat up when it has used 112,000 of its 128,000 tokens. Ollama often has room for fewer, and leaves
+  // out the first messages without a word, the user's request among them.
+  const isNearlyFull = async (asked, { usage, system_fingerprint }) => {
+    if (system_fingerprint !== 'fp_ollama') return false;
+    // The first question after a summary ends with words of the user. Another summary would gain nothing, and the program
+    // ends a turn that gets one after the other.
+    if (asked.messages.at(-1).role !== 'tool') return false;
+    // It doesn't count what it has left out.
+    const estimate = JSON.stringify(withoutThoughts(withoutPictures(asked))).length / 4;
+    const used = Math.max(usage.prompt_tokens + usage.completion_tokens, estimate);
+    // A summary and what the agent keeps beside it mostly take up to 25,000. With less room it would do little else.
+    return used > 30_000 && used > (await contextOfOllama().catch(() => Infinity)) - 16_000;
+  };
 
   return async (request, signal) => {
     const asked = withMessages(inCommonWords({ ...request, model: name }), withMarks);
@@ -95,7 +115,7 @@ export function otherModel({ url, name, key }) {
         if (reply.statusCode === 200) {
           // Perhaps it has refused only this one picture.
           changes = made.filter((change) => change !== withoutPictures);
-          return passOn(request, reply, complain, mend);
+          return passOn(request, reply, complain, mend, (event) => isNearlyFull(asked, event));
         }
         reason = `${reply.statusCode}: ${(await beginningOf(reply)).slice(0, 500)}`;
         next = otherWays.find(([word, change]) => word.test(reason) && !made.includes(change))?.[1];
@@ -121,10 +141,10 @@ export function otherModel({ url, name, key }) {
 }
 
 // A reply in another form than the one asked for can't be verified, nor one with the id of another.
-async function passOn(request, reply, complain, mend) {
+async function passOn(request, reply, complain, mend, isNearlyFull) {
   const type = reply.headers['content-type'] ?? '';
   if (request.stream && type.startsWith('text/event-stream'))
-    return { status: 200, type, pieces: eventsWithId(reply, complain, mend) };
+    return { status: 200, type, pieces: eventsWithId(reply, complain, mend, isNearlyFull) };
   let text = '';
   try {
     text = String(await bodyOf(reply));
@@ -166,7 +186,7 @@ async function* linesOf(stream) {
   if (line.join('')) yield line.join('');
 }
 
-async function* eventsWithId(reply, complain, mend) {
+async function* eventsWithId(reply, complain, mend, isNearlyFull) {
   const id = newReplyId();
   const events = [];
   try {
@@ -179,6 +199,8 @@ async function* eventsWithId(reply, complain, mend) {
       if (event.error) complain(`failed while it answered: ${JSON.stringify(event.error).slice(0, 500)}`);
       events.push(event);
       mend(event);
+      // If the agent summed up after its last word, it would go on by itself.
+      if (event.usage && events.some(callsTool) && (await isNearlyFull(event))) event.usage.prompt_tokens = 112_000;
       yield `data: ${JSON.stringify({ ...event, id })}\n`;
     }
     if (!reply.complete) throw new Error('the connection was lost');
@@ -189,6 +211,7 @@ async function* eventsWithId(reply, complain, mend) {
   }
 }
 
+const callsTool = ({ choices }) => choices?.[0]?.delta?.tool_calls?.length;
 const isBusy = ({ statusCode }) => [429, 503].includes(statusCode);
 
 /** Leaves out, or says in other words, what only the verified service knows. */

@@ -13,11 +13,13 @@ const asked = [];
 let refusalOf = () => '';
 const events = { type: 'text/event-stream', body: 'data: {"choices":[{"finish_reason":"stop"}]}\n\n' };
 let reply = events;
+let loaded;
 const used = new WeakSet();
 const server = createServer(async (request, response) => {
   // As if it had just closed a connection that it takes for idle.
   if (used.has(request.socket)) return request.socket.destroy();
   used.add(request.socket);
+  if (request.url === '/api/ps') return loaded && response.end(JSON.stringify(loaded));
   const body = JSON.parse(await bodyOf(request));
   asked.push({ path: request.url, key: request.headers.authorization, body });
   const refusal = refusalOf(body) || Object.keys(body).find((name) => !known.includes(name));
@@ -207,4 +209,32 @@ test('gives a server the mark back that it puts on a call', async () => {
   await answer({ ...request, messages: [{ tool_calls: [{ id: 'a' }] }] });
   assert.deepEqual(asked.pop().body.messages, [{ tool_calls: [call] }]);
   reply = events;
+});
+
+test('has the agent sum up before Ollama leaves out the request', async (context) => {
+  context.after(() => (reply = events));
+  const models = [
+    { name: 'other:latest', context_length: 2048 },
+    { name: 'small:latest', context_length: 64_000 },
+  ];
+  const calls = { delta: { tool_calls: [{ id: 'a' }] }, finish_reason: 'tool_calls' };
+  const cases = [
+    { counted: 48_000, told: 112_000 },
+    { counted: 47_000, told: 47_000 },
+    // It doesn't count what it has left out.
+    { counted: 9000, content: 'x'.repeat(200_000), told: 112_000 },
+    // Right after a summary.
+    { counted: 48_000, role: 'user', told: 48_000 },
+    { counted: 48_000, choice: { delta: {}, finish_reason: 'stop' }, told: 48_000 },
+    { counted: 48_000, system_fingerprint: 'fp_other', told: 48_000 },
+    { counted: 48_000, isSilent: true, told: 48_000 },
+  ];
+  for (const { counted, told, role = 'tool', content, choice = calls, isSilent, ...more } of cases) {
+    loaded = isSilent ? undefined : { models };
+    const usage = { prompt_tokens: counted, completion_tokens: 100 };
+    const parts = [{ choices: [choice] }, { choices: [], usage, system_fingerprint: 'fp_ollama', ...more }];
+    reply = { ...events, body: parts.map((part) => `data: ${JSON.stringify(part)}\n\n`).join('') };
+    const text = await textOf(await model()({ ...request, messages: [{ role, content }] }));
+    assert.match(text, new RegExp(`"prompt_tokens":${told},`));
+  }
 });
