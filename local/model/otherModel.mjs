@@ -80,7 +80,9 @@ export function otherModel({ url, name, key }) {
       // By itself Node 18 tries only the first address of localhost, where Ollama doesn't listen. It crashes if somebody
       // stops while it tries another, so not with a far server, where that takes long enough.
       const autoSelectFamily = address.hostname === 'localhost' || undefined;
-      open(to, { method: request ? 'POST' : 'GET', agent: false, autoSelectFamily, headers, signal }, resolve)
+      // A far server or a lost packet needs more than the 250 ms that each address has otherwise.
+      const addresses = { autoSelectFamily, autoSelectFamilyAttemptTimeout: 2000 };
+      open(to, { method: request ? 'POST' : 'GET', agent: false, ...addresses, headers, signal }, resolve)
         .on('error', reject)
         .end(request && JSON.stringify(request));
     });

@@ -1,6 +1,11 @@
+import net from 'node:net';
 import { must } from './problems.mjs';
 
 const longestJson = 10_000_000;
+
+// Node 20 leaves an address of a host after 250 ms for the next one, which may have no route. A far server or a lost packet
+// takes longer. The first versions of Node 18 know neither.
+net.setDefaultAutoSelectFamilyAttemptTimeout?.(2000);
 
 /** What a request came to that was answered with a status of failure. */
 export const failed = ({ status, url }) => Object.assign(new Error(`${status} from ${url}`), { status });
