@@ -6,6 +6,8 @@ import { inFormOf, newReplyId } from './replies.mjs';
 
 const efforts = { none: 'low', xhigh: 'high', max: 'high' };
 const longestReply = 32_000_000;
+// Without a graphics card it can take long to read a conversation or to write a file.
+const longestSilence = 3_600_000;
 const noEnd = 'its finish_reason is missing or wrong';
 
 const withMessages = (asked, change) => ({ ...asked, messages: asked.messages.flatMap(change) });
@@ -81,10 +83,14 @@ export function otherModel({ url, name, key }) {
       // stops while it tries another, so not with a far server, where that takes long enough.
       const autoSelectFamily = address.hostname === 'localhost' || undefined;
       // A far server or a lost packet needs more than the 250 ms that each address has otherwise.
-      const addresses = { autoSelectFamily, autoSelectFamilyAttemptTimeout: 2000 };
-      open(to, { method: request ? 'POST' : 'GET', agent: false, ...addresses, headers, signal }, resolve)
-        .on('error', reject)
-        .end(request && JSON.stringify(request));
+      const waits = { autoSelectFamily, autoSelectFamilyAttemptTimeout: 2000, timeout: longestSilence };
+      const method = request ? 'POST' : 'GET';
+      const question = open(to, { method, agent: false, ...waits, headers, signal }, resolve);
+      question.on('error', reject);
+      // A connection that was lost shows within minutes.
+      question.setSocketKeepAlive(true, 60_000);
+      question.on('timeout', () => (question.res ?? question).destroy(new Error('it has been silent for an hour')));
+      question.end(request && JSON.stringify(request));
     });
 
   const contextOfOllama = async () => {

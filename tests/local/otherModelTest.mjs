@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import dns from 'node:dns';
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import http, { createServer } from 'node:http';
 import { Readable } from 'node:stream';
 import { after, before, test } from 'node:test';
 import { bodyOf } from '../../local/http.mjs';
@@ -26,6 +26,7 @@ const server = createServer(async (request, response) => {
   response.writeHead(refusal ? 400 : (reply.status ?? 200), { 'content-type': reply.type });
   if (refusal) response.end(refusal);
   else if (reply.isCut) response.write(reply.body, () => response.destroy());
+  else if (reply.isSilent) response.write(reply.body);
   else if (reply.isEndless) Readable.from(endless(reply.body)).pipe(response);
   else response.end(reply.body);
 });
@@ -121,6 +122,17 @@ test('says on the terminal why a reply is of no use', async () => {
     said.join('\n'),
     /no such model.*\n.*broke off.*\n.*finish_reason.*\n.*too long\n.*answered 500: x{500}\n.*answered 400: .*context/,
   );
+});
+
+test('leaves a server that has gone silent', async (context) => {
+  const { request: open } = http;
+  // Each second here stands for an hour.
+  const hurry = (to, options, done) => open(to, { ...options, timeout: options.timeout / 3600 }, done);
+  context.mock.method(http, 'request', hurry);
+  context.mock.method(console, 'error', () => {});
+  context.after(() => (reply = events));
+  reply = { ...events, isSilent: true };
+  await assert.rejects(textOf(await model()(request)), /silent/);
 });
 
 test('finds a server at the second address of its host, or says that none answers', async (context) => {
