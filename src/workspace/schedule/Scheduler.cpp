@@ -157,7 +157,10 @@ void Scheduler::run(qsizetype index, Date now)
     m_core.turn.setRunProject(project);
     m_core.turn.setScheduledRun(true);
     m_launch.launch({.chat = chat, .prompt = before.prompt, .model = ChatModel::privateAI, .effort = Effort::medium});
-    // They would cover what the agent asks when the user comes back.
-    m_core.window.setGitOpen(false);
-    m_core.window.setCloning(false);
+    // They would cover what the agent asks when the user comes back. One that tells of a failure stays, or a push that
+    // has failed would look done.
+    if (m_git.panel()->failure().isEmpty())
+        m_core.window.setGitOpen(false);
+    if (m_git.clone()->failure().isEmpty())
+        m_core.window.setCloning(false);
 }

@@ -297,6 +297,16 @@ private slots:
         QTRY_VERIFY(!panel.isBusy());
         test.window.setGitOpen(false);
         QCOMPARE(panel.forms()->message(), "");
+
+        // Or the user would take it for done.
+        test.window.setGitOpen(true);
+        QTRY_VERIFY(!panel.isBusy());
+        panel.fetch();
+        QTRY_VERIFY(!panel.isBusy());
+        test.saved(test.task("More news", -1));
+        test.tick();
+        QVERIFY(test.turn.isRunning() && test.window.gitOpen());
+        QVERIFY(!panel.failure().isEmpty());
     }
 
     void aTaskOfAnotherFolderOrAccountIsPaused_data()
