@@ -3,6 +3,7 @@
 #include "base/Problem.h"
 #include "platform/Descriptor.h"
 #include "platform/Paths.h"
+#include "platform/writeWhole.h"
 
 #include <QFileInfo>
 
@@ -21,26 +22,24 @@ FileReplacement::FileReplacement(const QString &path) : m_path(Paths::canonical(
 {
     m_file.remove();
     const auto onlyForTheUser = QFile::ReadOwner | QFile::WriteOwner;
-    if (!m_file.open(QFile::WriteOnly, onlyForTheUser))
+    if (!m_file.open(QFile::WriteOnly | QFile::Unbuffered, onlyForTheUser))
         throw Problem(m_file.errorString());
 }
 
 FileReplacement::~FileReplacement()
 {
-    // By its name: on a full disk m_file.remove() fails to write the rest, and leaves the file where it fills the disk.
+    // By its name: m_file.remove() leaves the file where closing it fails, as on a full network drive.
     QFile::remove(m_file.fileName());
 }
 
 void FileReplacement::write(const QByteArray &bytes)
 {
-    if (m_file.write(bytes) != bytes.size())
+    if (!writeWhole(m_file, bytes))
         throw Problem(m_file.errorString());
 }
 
 void FileReplacement::commit()
 {
-    if (!m_file.flush())
-        throw Problem(m_file.errorString());
     mustBeWritten(fsync(m_file.handle()) == 0);
     mustBeWritten(rename(QFile::encodeName(m_file.fileName()).constData(), QFile::encodeName(m_path).constData()) == 0);
     // The new name counts only once its folder is on disk as well.

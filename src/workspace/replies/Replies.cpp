@@ -2,6 +2,7 @@
 
 #include "base/inBackground.h"
 #include "engine/turn/ReplySegment.h"
+#include "platform/writeWhole.h"
 #include "workspace/core/Core.h"
 
 #include <QFileInfo>
@@ -57,8 +58,7 @@ void Replies::saveConversation()
 static void writeDocument(const QString &path, const QString &text)
 {
     QSaveFile file(path);
-    const QByteArray bytes = text.toUtf8();
-    if (!file.open(QFile::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+    if (!file.open(QFile::WriteOnly | QFile::Unbuffered) || !writeWhole(file, text.toUtf8()) || !file.commit())
         throw Problem(u"Couldn’t save %1: %2"_s.arg(QFileInfo(path).fileName(), file.errorString()));
 }
 

@@ -149,6 +149,8 @@ private slots:
     {
         const Vault vault{m_data->filePath("library.sealed"), key};
         LibraryWriter writer(vault);
+        QStringList problems;
+        connect(&writer, &LibraryWriter::failed, this, [&](const QString &problem) { problems.append(problem); });
         QVERIFY(writer.save(numbered(1)));
         // No file can have more bytes for a moment.
         signal(SIGXFSZ, SIG_IGN);
@@ -159,6 +161,7 @@ private slots:
         const bool isSaved = writer.save(numbered(2));
         setrlimit(RLIMIT_FSIZE, &usual);
         QVERIFY(!isSaved);
+        QTRY_COMPARE(problems, QStringList("Couldn't save history. File too large"));
         QVERIFY(vault.load().conversations.first().lines.first().text == "1");
         QCOMPARE(QDir(m_data->path()).entryList(QDir::Files), QStringList("library.sealed"));
         QVERIFY(writer.save(numbered(2)));
