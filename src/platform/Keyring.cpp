@@ -6,6 +6,9 @@
 #include "base/Problem.h"
 #include "platform/Owned.h"
 
+#include <QProcess>
+#include <QStandardPaths>
+
 #include <future>
 #include <thread>
 
@@ -37,11 +40,31 @@ static Items search(int flags)
     return items;
 }
 
+// Once gnome-keyring is installed, it answers in place of KWallet, which still has the key.
+static std::optional<QByteArray> keyInKWallet()
+{
+    // Where the user has no wallet, the question would start KWallet.
+    if (QStandardPaths::locate(QStandardPaths::GenericDataLocation, u"kwalletd"_s, QStandardPaths::LocateDirectory)
+            .isEmpty())
+        return {};
+    QByteArray key;
+    // About once in a hundred times KWallet and secret-tool fail to agree on the key of their session.
+    for (int attempt = 0; attempt < 2 && key.isEmpty(); ++attempt) {
+        QProcess lookup;
+        // secret_service_open_sync() ignores the name that it is given. Only the environment counts.
+        lookup.start(u"env"_s, {u"SECRET_SERVICE_BUS_NAME=org.kde.kwalletd5"_s, u"secret-tool"_s, u"lookup"_s,
+                                   u"service"_s, u"co.morvikhub.mac"_s, u"account"_s, u"library"_s});
+        lookup.waitForFinished(-1);
+        key = lookup.readAllStandardOutput();
+    }
+    return key.isEmpty() ? std::nullopt : std::optional(QByteArray::fromBase64(key));
+}
+
 static std::optional<QByteArray> storedKey()
 {
     // First without unlocking: a locked keyring would seem to have no key, and a second one would be made.
     if (!search(SECRET_SEARCH_ALL))
-        return {};
+        return keyInKWallet();
     const Items items = search(SECRET_SEARCH_UNLOCK | SECRET_SEARCH_LOAD_SECRETS);
     const Secret secret(items ? secret_item_get_secret(static_cast<SecretItem *>(items->data)) : nullptr);
     if (!secret)

@@ -21,14 +21,25 @@ private slots:
             QSKIP("gnome-keyring is not installed.");
     }
 
+    void findsTheKeyInKWallet()
+    {
+        if (QStandardPaths::findExecutable("kwallet-query").isEmpty())
+            QSKIP("KWallet is not installed.");
+        // KWallet asks nothing, because this wallet has no password.
+        const QByteArray copy = "cp -r '" + QFINDTESTDATA("wallet").toUtf8() + "' $XDG_DATA_HOME; ";
+        // KWallet would outlive the session.
+        const QByteArray quit = "; dbus-send --print-reply --dest=org.kde.kwalletd5 /MainApplication "
+                                "org.qtproject.Qt.QCoreApplication.quit >/dev/null";
+        QCOMPARE(inSession(copy + m_unlock + "$0 key" + quit, "plasma"), QByteArray(32, 'k'));
+    }
+
     void tellsALockedKeyFromNone()
     {
-        const QByteArray unlock = "printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; ";
-        QCOMPARE(inSession(unlock + "$0 key"), "none");
-        QCOMPARE(inSession(unlock + "$0 keep; $0 key"), QByteArray(32, 'k'));
-        QCOMPARE(inSession(unlock + "$0 key"), QByteArray(32, 'k'));
+        QCOMPARE(inSession(m_unlock + "$0 key"), "none");
+        QCOMPARE(inSession(m_unlock + "$0 keep; $0 key"), QByteArray(32, 'k'));
+        QCOMPARE(inSession(m_unlock + "$0 key"), QByteArray(32, 'k'));
         QCOMPARE(inSession("$0 key"), "refused");
-        QCOMPARE(inSession(unlock + "$0 key"), QByteArray(32, 'k'));
+        QCOMPARE(inSession(m_unlock + "$0 key"), QByteArray(32, 'k'));
     }
 
     void refusesWithoutAnyKeyring()
@@ -40,12 +51,14 @@ private slots:
     }
 
 private:
-    QByteArray inSession(const QByteArray &script)
+    const QByteArray m_unlock = "printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; ";
+
+    QByteArray inSession(const QByteArray &script, const QString &data = "data")
     {
         QProcess session;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.remove("DBUS_SESSION_BUS_ADDRESS");
-        environment.insert("XDG_DATA_HOME", m_place.filePath("data"));
+        environment.insert("XDG_DATA_HOME", m_place.filePath(data));
         environment.insert("XDG_RUNTIME_DIR", m_place.path());
         // Else the leak sanitizer sees only GLib, and not who called it.
         environment.insert("ASAN_OPTIONS", "fast_unwind_on_malloc=0");
