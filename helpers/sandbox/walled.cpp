@@ -199,23 +199,28 @@ static Descriptor startCommands(const Options &programs, Caller &caller, Descrip
 
 // Commands of a project around this one can exchange a folder for a link at any moment, and the walls would open the
 // user's home. So no link is followed, and startMasks() compares what has been mounted.
-static std::pair<dev_t, ino_t> folderWithoutLinks(const std::string &path)
+//
+// The folder stays open until the end. A disk that is open only behind the walls can be unmounted outside, but goes on
+// being used: the user would take a stick away before all is written.
+static Descriptor openForWalls(Options &options, const std::string &path)
 {
     if (resolvedFolder(path) != path)
         throw std::invalid_argument(path + " leads elsewhere");
-    const Descriptor folder = openWithoutLinks(path);
+    Descriptor folder = openWithoutLinks(path);
     struct stat status;
     checked(fstat(folder.number(), &status), path.c_str());
-    return {status.st_dev, status.st_ino};
+    options.folders[path] = {status.st_dev, status.st_ino};
+    return folder;
 }
 
 int runWalled(Options options, Caller &caller)
 {
     const Scratch scratch(options.scratch, options.removesScratch);
     // Only now, so that the scratch folder goes also when the project is gone.
-    options.folders[options.project()] = folderWithoutLinks(options.project());
+    std::vector<Descriptor> folders;
+    folders.push_back(openForWalls(options, options.project()));
     for (const std::string &folder : repositoryElsewhere(options.project()))
-        options.folders[folder] = folderWithoutLinks(folder);
+        folders.push_back(openForWalls(options, folder));
     const Placeholder repository(options.project() + "/.git");
     options.missingSubmodules = missingSubmodules(options.project());
     const std::forward_list<Placeholder> submodules = makeFolders(options.project(), options.missingSubmodules);

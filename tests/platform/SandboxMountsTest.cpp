@@ -154,6 +154,38 @@ private slots:
         QCOMPARE(shell.run("sleep 0.5; test ! -s " + file), 0);
     }
 
+    // Else the user takes a stick away before all is written.
+    void letsNobodyUnmountTheDiskThatItUses_data()
+    {
+        QTest::addColumn<QByteArray>("disk");
+        QTest::addColumn<QByteArray>("repository");
+        QTest::newRow("the project's") << QByteArray("project") << QByteArray("git init -q project");
+        QTest::newRow("its repository's")
+            << QByteArray("own")
+            << QByteArray("git init -q --bare own; git config -f own/config core.worktree ../project;"
+                          "git config -f own/config core.bare false; echo 'gitdir: ../own' >project/.git");
+    }
+    void letsNobodyUnmountTheDiskThatItUses()
+    {
+        const SandboxUser user;
+        if (const QByteArray refusal = user.refusal(); !refusal.isEmpty())
+            QSKIP(refusal);
+        QFETCH(QByteArray, disk);
+        QFETCH(QByteArray, repository);
+        user.run("mkdir -p " + disk);
+        const QByteArray folder = QFile::encodeName(user.home()) + '/' + disk;
+        if (mount("disk", folder, "tmpfs", 0, nullptr) != 0)
+            QSKIP("Needs the right to mount.");
+        const auto unmount = qScopeGuard([&] { umount2(folder, MNT_DETACH); });
+        user.run(repository);
+        {
+            WalledShell shell(user);
+            QCOMPARE(shell.run("git rev-parse --git-dir"), 0);
+            QVERIFY(umount2(folder, 0) != 0);
+        }
+        QVERIFY(QTest::qWaitFor([&] { return umount2(folder, 0) == 0; }));
+    }
+
     void leavesRoomOnTheDisk()
     {
         const SandboxUser user;
