@@ -17,7 +17,10 @@
 #include "workspace/tools/TurnTools.h"
 
 #include <QDir>
+#include <QFile>
 #include <QScopedValueRollback>
+
+#include <sys/stat.h>
 
 using namespace std::chrono_literals;
 using namespace Qt::StringLiterals;
@@ -101,14 +104,23 @@ Access TurnLaunch::accessOf(const TurnRequest &request) const
     return m_routing.automaticRun(request.chat.folder.toLocalFile()) ? Access::automatic : Access::ask;
 }
 
-// The agent that the chat has kept knows the conversation, and needs no time to start.
+static quint64 diskAt(const QString &folder)
+{
+    return lookWithoutFreezing(folder, [name = QFile::encodeName(folder)] {
+        struct stat found = {};
+        return stat(name, &found) == 0 ? quint64(found.st_dev) : 0;
+    });
+}
+
+// The agent that the chat has kept knows the conversation, and needs no time to start. One whose disk was taken away
+// and put back still works on what was taken away.
 bool TurnLaunch::canAskAgain(const TurnRequest &request) const
 {
     const Agent *agent = m_core.turn.agent();
     const Relay *relay = m_core.turn.activeRelay();
     return agent && relay && agent->isOpen() && agent->access() == accessOf(request) &&
            relay->chat().id == request.chat.id && relay->chat().model == request.model &&
-           relay->chat().scheduled == m_core.turn.scheduledRun();
+           relay->chat().scheduled == m_core.turn.scheduledRun() && m_disk == diskAt(request.chat.folder.toLocalFile());
 }
 
 Task<> TurnLaunch::startAgent(TurnRequest request)
@@ -143,6 +155,7 @@ Task<> TurnLaunch::startAgent(TurnRequest request)
         .commandPort = relay->commandPort(),
         .commandKey = relay->commandKey(),
     };
+    m_disk = diskAt(folder);
     auto agent = std::make_unique<Agent>(folder, accessOf(request), m_core.services.http);
     join(*agent, *relay);
     m_lastReply = {};

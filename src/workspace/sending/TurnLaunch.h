@@ -68,6 +68,8 @@ private:
     Shipping &m_shipping;
     /// The last reply of the chat's agent. It has not heard what was said after it, as typed commits are.
     QUuid m_lastReply;
+    /// Where the chat's agent works.
+    quint64 m_disk = 0;
     bool m_isPreparing = false;
     Scope m_work;
 };

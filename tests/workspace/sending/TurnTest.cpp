@@ -1,6 +1,7 @@
 #include "engine/relay/Relay.h"
 #include "platform/Resources.h"
 #include "tests/resultOf.h"
+#include "tests/SilentMount.h"
 #include "tests/TestWorkspace.h"
 #include "workspace/approvals/Approvals.h"
 #include "workspace/chats/Chats.h"
@@ -18,6 +19,9 @@ static const QByteArray goesOn = "[{'wait': 60000}]";
 class TurnTest : public QObject
 {
     Q_OBJECT
+
+public:
+    static void initMain() { SilentMount::enterOwnNamespace(); }
 
 private slots:
     void initTestCase()
@@ -54,6 +58,29 @@ private slots:
             "Previous conversation (context only):\nUser: Hello\nAssistant: Hello\n\nUser: Again\nAssistant: Again\n\n"
             "User: Go on\nAssistant: Go on\n\n"
             "Current request:\nMore\n");
+    }
+
+    // The kept agent would go on writing where nobody finds it.
+    void startsAnotherAgentWhenTheDiskWasTakenAwayAndPutBack()
+    {
+        TestWorkspace test;
+        QVERIFY(QDir(test.project.path()).mkdir(".git"));
+        test.send("Hello");
+        QVERIFY(test.answer());
+        const QPointer agent = test.turn.agent();
+
+        // The same folder, but of another device.
+        const QTemporaryDir empty;
+        const QByteArray folder = QFile::encodeName(test.project.path());
+        const QByteArray layers = "lowerdir=" + folder + ':' + QFile::encodeName(empty.path());
+        if (mount("disk", folder, "overlay", 0, layers.constData()) != 0)
+            QSKIP("Needs the right to mount.");
+        const auto unmount = qScopeGuard([&] { umount2(folder, MNT_DETACH); });
+        test.send("Again");
+        const Line *reply = test.answer();
+        QVERIFY(reply);
+        QCOMPARE(reply->failure, "");
+        QVERIFY(!agent);
     }
 
     void startsTheAgentWhileTheUserTypes()
