@@ -20,7 +20,7 @@ struct Options
     std::vector<std::string> shown;
     /// In the commands' own walls: the program's scratch folder.
     std::string programsScratch;
-    /// Is /tmp both for the program and for its commands. Without it each has a memory of its own.
+    /// Is mounted as /tmp and /var/tmp for both the program and its commands. Without it each of these is a tmpfs.
     std::string temporary;
     std::string scratchIn;
     bool removesScratch = false;

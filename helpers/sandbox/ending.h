@@ -19,7 +19,7 @@ struct EndOfAll
 /// Ends the program and nothing else.
 int endAlone(pid_t program);
 
-/// Takes leave of all other children that end before it. The processes that they leave become ours.
+/// Reaps all other children that end before it. The processes that they leave behind become ours.
 void reapAllBut(pid_t program);
 
 /// The status as a shell would have it.

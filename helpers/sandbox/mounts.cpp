@@ -120,7 +120,7 @@ static std::vector<std::string> foldersBetween(const std::string &outer, const s
     return folders;
 }
 
-// Of the folders for temporary files, those that only lead to something given. They get a memory of their own, in which
+// Of the folders for temporary files, those that only lead to something given. They get a tmpfs of their own, in which
 // nothing can be changed: if such a folder were moved away, another could be made in its place.
 static std::vector<std::string> leadingFolders(const std::vector<std::string> &given)
 {

@@ -15,6 +15,6 @@ struct SignedRelease
     /// Throws unless the feed is signed with the key in the settings.
     static SignedRelease read(const std::string &feedPath, const std::string &settingsPath);
 
-    /// True when the file has this size and this sum.
+    /// True when the file has this size and this SHA-256.
     bool describes(const std::string &path) const;
 };

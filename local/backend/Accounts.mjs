@@ -12,7 +12,7 @@ const allowances = [
   { window_hours: 168, limit: 1_000_000_000 },
 ];
 
-/** The accounts with what they have used, kept in one file. Of each token it holds only the sum. */
+/** The accounts with what they have used, kept in one file. Of each token it holds only the hash. */
 export class Accounts {
   #file;
   #accounts;

@@ -9,7 +9,7 @@ const event = { imr: 3, event_type: 0x08000001, event: 'app-id', event_payload: 
 
 /** A machine of the service with the key that it opens requests and signs replies with. */
 export class Machine {
-  /** The sum of the firmware, kernel, start-up and setup that these machines report. */
+  /** The hash of the firmware, kernel, start-up and setup that these machines report. */
   static system = hash('sha256', Buffer.alloc(3 * 48), configuration).toString('hex');
 
   #processor;

@@ -9,7 +9,7 @@
 /// A table does it, a few nanoseconds for each character, on any thread. `QString::normalized()` takes minutes on long
 /// texts. Letters beyond the first 65,536 of Unicode are compared as they are.
 namespace Folding {
-/// In small letters and without accents. Its length can differ from that of the text.
+/// In lower case and without accents. Its length can differ from that of the text.
 QString folded(QStringView text);
 
 /// Indices into the text as it was given.

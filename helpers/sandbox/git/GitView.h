@@ -15,10 +15,10 @@ public:
     /// The top folder of the files.
     const std::string &files() const { return m_files; }
 
-    /// For the process that becomes git: tells it where to work, and gives its words for that.
+    /// For the process that becomes git: sets its environment, and returns its arguments with those for the view.
     std::vector<char *> prepare(std::vector<char *> git);
-    /// Git's words for a namespace of users. Other users and groups have no number there, and git would take each of
-    /// their files for changed, and read it.
+    /// Returns git's arguments with those for a user namespace. Other users and groups have no number there, and git
+    /// would take each of their files for changed, and read it.
     std::vector<char *> passOverOwners(std::vector<char *> git) const;
 
     /// Makes the view of these files. Call enterOwnMounts() first.

@@ -88,7 +88,7 @@ static void keepFilter(std::string command, std::vector<Descriptor> streams, con
 
 void FiltersOutside::startWanted()
 {
-    // There can be one for each file, and the system counts them until we take leave.
+    // There can be one for each file, and each counts as a process until we reap it.
     std::erase_if(m_keepers, [](pid_t keeper) { return waitpid(keeper, nullptr, WNOHANG) != 0; });
     std::string command;
     std::vector<Descriptor> streams = receiveWith(m_ours.number(), command);

@@ -42,7 +42,7 @@ export class Exchange {
     const model = this.#models[body.model] ?? body.model;
     const isStream = [true, 1].includes(body.stream);
 
-    // Sums are made of the bytes on the wire, so nothing may pack them, and the signed text has the model's own name.
+    // Hashes cover the bytes on the wire, so nothing may compress them, and the signed text has the model's own name.
     const headers = { authorization: `Bearer ${token}`, 'x-no-aliasing': 'true', 'accept-encoding': 'identity' };
     const keys = await this.#machines.keysOf(model, headers);
     const machine = keys.provider_tee[0].toString('hex');

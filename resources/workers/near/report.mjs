@@ -6,7 +6,7 @@ const runtimeEvent = 0x08000001;
 
 /**
  * Ties what the service reports of a machine to what its processor says in the quote. Gives the key that the machine signs
- * with, and a sum of the firmware, kernel, start-up and setup that it runs.
+ * with, and a hash of the firmware, kernel, start-up and setup that it runs.
  */
 export function checkReport(report, nonce, quote) {
   must(report.signing_algo === 'ed25519', 'an unexpected algorithm');

@@ -30,8 +30,8 @@ public:
     /// Ends the agent and returns at once. What it has started ends with it, or goes on if it runs with full access.
     void end(bool alone);
 
-    /// Keeps the agent's own edits, which can get there through a link in the project, from the libraries that it has
-    /// unpacked and runs. That is done before its first request.
+    /// Write-protects the libraries that the agent has unpacked and runs, which its edits could reach through a link in
+    /// the project. It unpacks them before its first request.
     void keepLibraries();
     /// Whether the user wants to be asked, which can change while an agent works that was started to ask.
     void setAsking(bool isAsking);

@@ -40,7 +40,7 @@ public:
     /// Goes to another folder, with what the user has allowed there. On a network that shows a moment later.
     void setFolder(const QUrl &folder);
 
-    /// Holds the folder against the records of a library that has opened late. The user may have begun to work with the
+    /// Compares the folder with the records of a library that has opened late. The user may have begun to work with the
     /// mode on the screen, so that is never widened.
     void checkAgain();
 

@@ -63,7 +63,7 @@ public:
     Q_INVOKABLE void dismissError() { setError({}); }
     void hear(const Problem &problem) override { setError(problem.sentence()); }
 
-    /// A short sentence that goes by itself.
+    /// A short sentence that disappears by itself.
     QString notice() const { return m_notice; }
     bool noticeWarns() const { return m_noticeWarns; }
     Q_INVOKABLE void notify(const QString &sentence) { showNotice(sentence, false); }

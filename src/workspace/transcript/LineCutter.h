@@ -6,7 +6,7 @@
 
 struct ReplySegment;
 
-/// What the turn is doing that writes a line.
+/// What the turn that writes a line is doing.
 struct LiveTurn
 {
     QString status;
