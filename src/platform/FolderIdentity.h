@@ -16,7 +16,7 @@ struct FolderIdentity
 
     bool operator==(const FolderIdentity &) const = default;
 
-    /// Empty for a link and for what is no folder. Where the file system can hang, also after two seconds without an
-    /// answer, and then at once for some time.
+    /// Empty for what is no folder or lies behind a link. Where the file system can hang, also after two seconds
+    /// without an answer, and then at once for some time.
     static std::optional<FolderIdentity> of(const QString &path);
 };

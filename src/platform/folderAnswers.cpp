@@ -1,15 +1,19 @@
 #include "platform/folderAnswers.h"
 
 #include "base/inBackground.h"
-#include "platform/FolderIdentity.h"
+#include "platform/lookBriefly.h"
 #include "platform/Mounts.h"
+
+#include <QFileInfo>
+
+static bool existsSoon(const QString &path)
+{
+    return lookBriefly(path, [path] { return QFileInfo::exists(path); }).value_or(false);
+}
 
 Task<bool> folderAnswers(QString path)
 {
     if (!Mounts::canHang(path))
         co_return true;
-    // With the dot a link is followed.
-    const QString inside = path + QStringLiteral("/.");
-    const std::optional<FolderIdentity> identity = co_await inBackground(&FolderIdentity::of, inside);
-    co_return identity.has_value();
+    co_return co_await inBackground(&existsSoon, path);
 }

@@ -1,5 +1,6 @@
 #include "workspace/projects/FolderChoice.h"
 
+#include "platform/Paths.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
 #include "workspace/preview/SitePreview.h"
@@ -120,6 +121,13 @@ Task<> FolderChoice::chooseAgain(std::function<void()> then)
     const QUrl folder = co_await choose(question);
     if (folder.isEmpty() || context != m_core.project.context())
         co_return;
+    // A link in its place says that the project has moved. The user sees where to before anything is done there.
+    if (folder == context.project && Paths::canonical(folder.toLocalFile()) != folder.toLocalFile()) {
+        co_await m_opening.changeChatFolder(folder);
+        if (!m_core.project.needsReconnect())
+            m_core.window.notify(u"Connected to "_s + Paths::abbreviated(m_core.project.path()));
+        co_return;
+    }
     m_chats.reconnectProject(folder);
     if (then && !m_core.project.needsReconnect())
         then();

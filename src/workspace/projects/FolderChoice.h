@@ -37,7 +37,7 @@ public:
     Q_INVOKABLE void moveChat();
     /// For the folder of the project on the screen, which waits to be reconnected.
     Q_INVOKABLE void reconnect() { reconnect({}); }
-    /// Goes on with `then` once that folder can be used again.
+    /// Goes on with `then` once that folder can be used again where it was.
     void reconnect(const std::function<void()> &then);
 
     /// Shows the dialog, and nothing else. Empty when the user cancels, or another one is open.

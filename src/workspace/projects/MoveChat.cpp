@@ -1,10 +1,13 @@
 #include "workspace/projects/ProjectOpening.h"
 
+#include "base/inBackground.h"
+#include "base/Timing.h"
 #include "platform/folderAnswers.h"
-#include "platform/Mounts.h"
 #include "platform/Paths.h"
 #include "workspace/chats/Chats.h"
 #include "workspace/core/Core.h"
+
+using namespace std::chrono_literals;
 
 bool ProjectOpening::canMoveChat() const
 {
@@ -27,17 +30,24 @@ Task<> ProjectOpening::changeChatFolder(QUrl chosen)
 {
     const DraftID context = m_core.project.context();
     const bool hasAnswered = co_await folderAnswers(chosen.toLocalFile());
-    if (context != m_core.project.context() || !m_core.library.currentChat() || !canMoveChat())
+    // Where the project was, a link may lead to it now, or to a network that has gone.
+    const std::optional<bool> isSameProject =
+        co_await within(2s, inBackground(&Paths::isSame, context.project.toLocalFile(), chosen.toLocalFile()));
+    if (context != m_core.project.context() || !canMoveChat())
         co_return;
     const QUrl folder = checked(chosen, hasAnswered);
-    // A network that has gone is a good reason to move, and must not be waited for.
-    const QString former = m_core.project.path();
-    if (folder.isEmpty() || folder.toLocalFile() == (Mounts::canHang(former) ? former : Paths::canonical(former)))
+    if (folder.isEmpty() || folder == context.project)
         co_return;
 
     // Leaving the chat stores its draft and tabs with it, and ends its agent.
     enter(folder);
+    if (!m_core.library.chat(context.thread))
+        co_return;
     m_chats.forget(context.thread);
-    settleIn(folder, *m_core.library.changeChat(context.thread));
+    ThreadInfo &chat = *m_core.library.changeChat(context.thread);
+    if (isSameProject.value_or(false))
+        chat.folder = folder;
+    else
+        settleIn(folder, chat);
     m_chats.select(context.thread, false);
 }

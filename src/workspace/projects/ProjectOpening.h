@@ -37,7 +37,8 @@ public:
     /// The same for a project of the list. If that can't be used as it is, it waits to be reconnected there.
     void useKnownProject(const QUrl &folder);
 
-    /// Moves the chat on the screen. It keeps its lines, name and draft, and leaves behind what belongs to its folder.
+    /// Moves the chat on the screen. It keeps its lines, name and draft, and leaves behind what belongs to its folder,
+    /// unless the folder itself has moved and a link leads there.
     Task<> changeChatFolder(QUrl chosen);
     /// Not while a turn runs or attachments are being read.
     bool canMoveChat() const;

@@ -269,6 +269,29 @@ private slots:
         }
     }
 
+    void aChatFollowsAProjectThatIsNowBehindALink()
+    {
+        ProjectDesk test;
+        const QUrl shop = test.openNew("work/shop");
+        ThreadInfo chat{.folder = shop, .lines = {{.user = true, .text = "Hats"}}, .sitePath = "index.html"};
+        test.library.change().threads = {chat};
+        QVERIFY(QDir().rename(test.place.path("work"), test.place.path("away")));
+        QVERIFY(QFile::link(test.place.path("away"), test.place.path("work")));
+        const QUrl moved = QUrl::fromLocalFile(test.place.path("away/shop"));
+        test.chats.open({{}, shop}, true);
+        test.choice.reconnect([] { QFAIL("Nobody has seen yet where the project is now."); });
+        test.dialogs.answer(shop.toLocalFile());
+        QTRY_COMPARE(test.window.notice(), "Connected to " + moved.toLocalFile());
+        QCOMPARE(test.current.folder(), moved);
+        test.chats.select(chat.id);
+        QVERIFY(test.current.needsReconnect());
+        test.choice.moveChat();
+        test.dialogs.answer(moved.toLocalFile());
+        QTRY_COMPARE(test.current.folder(), moved);
+        chat.folder = moved;
+        QVERIFY(*test.library.currentChat() == chat);
+    }
+
     void aChatStaysWhereItIs_data()
     {
         QTest::addColumn<QString>("reason");

@@ -88,6 +88,17 @@ private slots:
         QCOMPARE(test.approvals.access(), Access::ask);
     }
 
+    void aLinkInThePlaceOfAProjectIsNotFollowed()
+    {
+        SilentDesk test;
+        const QString work = test.near.toLocalFile() + "/work", shop = work + "/shop";
+        QVERIFY(QDir().mkpath(shop));
+        test.current.rememberFolder(shop);
+        QVERIFY(QDir(work).removeRecursively() && QFile::link(test.far.path(), work));
+        test.opening.useKnownProject(QUrl::fromLocalFile(shop));
+        QVERIFY(test.current.needsReconnect());
+    }
+
     void whoHasGoneElsewhereStaysThere()
     {
         SilentDesk test;

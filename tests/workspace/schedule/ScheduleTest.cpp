@@ -333,6 +333,24 @@ private slots:
         QVERIFY(test.chats().isEmpty() && !test.turn.isRunning());
     }
 
+    void aTaskIsPausedOnceItsProjectIsBehindALink()
+    {
+        ScheduleDesk test;
+        const QString work = test.project.path("work"), away = test.project.path("away"), shop = work + "/shop";
+        QVERIFY(QDir().mkpath(shop));
+        test.workspace.project()->rememberFolder(shop);
+        ScheduledTask task = test.task("News", -1);
+        task.folder = QUrl::fromLocalFile(shop);
+        task = test.saved(task);
+        QVERIFY(QDir().rename(work, away) && QFile::link(away, work));
+        test.tick();
+        QCOMPARE(test.stored(task).status, "Review account and project");
+        QVERIFY(test.chats().isEmpty());
+        test.automations.toggleAutomation(task.id);
+        QCOMPARE(test.window.notice(), reconnectFirst);
+        QVERIFY(test.stored(task).paused);
+    }
+
     void aRunThatCannotBeSavedNeverBegins()
     {
         ScheduleDesk test;
