@@ -231,6 +231,7 @@ const stateOnDisk = async (path) => {
 };
 
 const byteLength = (text) => Buffer.byteLength(text ?? '');
+const blankLineFirst = /^[^\S\n]+\n/;
 const withoutReturns = (text) => `${text ?? ''}`.replaceAll('\r\n', '\n');
 
 // Where the old text is missing or stands more than once, the agent replaces what only resembles it, such as a block that
@@ -241,8 +242,9 @@ const checkOldText = (args, name, content, { isSeen }) => {
   const [found] = places;
   if (!found && content.split('\n').some((line) => isCutOff(line, old)))
     throw new Error(`You have not seen all of ${name}, and this would cut off a long line. Replace only what changes.`);
-  // With replaceAll it can even find blanks between all letters.
-  if (!found && (!isSeen || args.replaceAll))
+  // With replaceAll it can even find blanks between all letters, and where the text begins with a line of blanks, it can
+  // take whatever follows an empty line for the rest.
+  if (!found && (!isSeen || args.replaceAll || blankLineFirst.test(old)))
     throw new Error(
       `${name} does not hold this oldString as it is now, to the last space. Look at that part with the read tool, and ` +
         'keep what the user has changed.',
@@ -250,8 +252,11 @@ const checkOldText = (args, name, content, { isSeen }) => {
   if (!found) return;
   const text = withoutReturns(found);
   const isAsExpected = found === text.replaceAll('\n', content.includes('\r\n') ? '\r\n' : '\n');
-  const isSame = isAsExpected && places.every((place) => place === found);
-  if (places.length > 1 && !(isSame && args.replaceAll)) {
+  // The agent searches for just this text. It can overlap itself, like "0, 0" in "0, 0, 0", and at the end of a file without
+  // a last line break it can also be the start of another line.
+  const isOnce = places.length === 1 && content.indexOf(found) === content.lastIndexOf(found);
+  const isSame = isAsExpected && (places.length > 1 || text === old) && places.every((place) => place === found);
+  if (!isOnce && !(isSame && args.replaceAll)) {
     const advice = isSame ? 'or set replaceAll' : 'as not all have the same blanks or line ends';
     throw new Error(`${name} holds this oldString more than once. Add lines around it, ${advice}.`);
   }
@@ -294,12 +299,14 @@ const placesOf = (old, content) => {
   const [first, ...others] = old
     .split('\n')
     .map((line, index, { length }) =>
-      (index < length - 1 ? line.trimEnd() : line)
+      (index < length - 1 && (index > 0 || line.trim()) ? line.trimEnd() : line)
         .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
         .replace(/[ \u00a0\u202f]/g, '[ \\u00a0\\u202f]'),
     );
   // An empty line at the beginning goes with its blanks, but the end of another line leaves them there.
-  const start = first || '(?:^|(?=\\r?\\n))';
+  let start = first || '(?:^|(?=\\r?\\n))';
+  // Blanks there are the end of a line that the model wants to change, or an empty line that it has indented.
+  if (blankLineFirst.test(old)) start = old.trim() ? `(?:(?<![^\\n])|${first}$)` : `${first}$`;
   const end = '[^\\S\\n]*(?:\\n|(?<!\\n)(?![^]))';
   // Where lines repeat, the next place can begin within this one.
   const pattern = others.length > 0 ? `${start}${end}(?=(${others.join(end)}))` : start;

@@ -43,6 +43,16 @@ test('lets no edit cut off a long line of which the model has seen a part', asyn
   await edit(line.slice(0, 2000));
 });
 
+// In a file that the model knows, the agent also replaces what resembles the old text. Here that would be "two".
+test('lets no edit of blanks replace a line with text', async () => {
+  const folder = temporaryFolder();
+  writeFileSync(`${folder}/a`, 'one\n\ntwo\n\nthree\n');
+  const hooks = await plugin({ directory: folder }, {});
+  const call = { sessionID: 'chat', args: { filePath: 'a', oldString: '  \n\n', newString: '\n\n' } };
+  await hooks['tool.execute.after']({ tool: 'write', ...call }, { metadata: {} });
+  await assert.rejects(hooks['tool.execute.before']({ tool: 'edit', ...call }, call), /a does not hold this/);
+});
+
 test('finds the place of an edit whose blanks are not those of the file', async () => {
   const folder = temporaryFolder();
   const hooks = await plugin({ directory: folder }, {});
@@ -59,6 +69,8 @@ test('finds the place of an edit whose blanks are not those of the file', async 
     ['three\n\n\tfour !', '3\n\n\tfour !', 'three\n    \n\tfour\u00a0!', '3\n    \n\tfour\u00a0!'],
     ['\n\tfour !\n', '', '    \n\tfour\u00a0!\t', ''],
     ['\n\ttwo', '\n\t2', '\n\ttwo', '\n\t2'],
+    ['\t\n\tfour !', '\t\n\t4 !', '    \n\tfour\u00a0!', '    \n\t4 !'],
+    ['  \n\tthree', '\n\tthree', '  \n\tthree', '\n\tthree'],
   ])
     for (const ends of ['\n', '\r\n'])
       assert.deepEqual(await edit(text.replaceAll('\n', ends), oldString, newString), told);
@@ -66,6 +78,7 @@ test('finds the place of an edit whose blanks are not those of the file', async 
   assert.deepEqual(await edit('a  \nb\na\n', 'a\nb\na', 'a\nc\na'), ['a  \nb\na', 'a  \nc\na']);
   const everywhere = { replaceAll: true };
   assert.deepEqual(await edit('a \nb\na \nb\n', 'a\nb', 'c', everywhere), ['a \nb', 'c']);
+  assert.deepEqual(await edit('a  \nb\n', '  \n', '\\\n', everywhere), ['  \n', '\\\n']);
   assert.deepEqual(await edit('a\r\nb', '\r', '', everywhere), ['\r', '']);
   assert.deepEqual(await edit('a a', 'a', "'$' $1 $$", everywhere), ['a', "'$$' $1 $$$"]);
   // Where lines end in two ways, the agent finds only whole ones, and leaves the last line end.
@@ -79,6 +92,9 @@ test('finds the place of an edit whose blanks are not those of the file', async 
     ['a\r\nb', '\t', /a does not hold this/, everywhere],
     ['a \nb\na \nb\n', 'a\nb', /more than once/],
     ['a\na \na\n', 'a\na', /more than once/],
+    ['0, 0, 0', '0, 0', /more than once/],
+    ['a};\na}', 'a}\n', /more than once/],
+    ['a};\na}', 'a}\n', /more than once/, everywhere],
     ['a\nb\na \nb\n', 'a\nb', /more than once.* not all have the same/],
     ['a\nb\na \nb\n', 'a\nb', /more than once.* not all have the same/, everywhere],
     ['a\nb\na\nb\r\n', 'a\nb', /more than once.* not all have the same/, everywhere],
