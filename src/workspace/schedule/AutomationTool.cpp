@@ -35,12 +35,16 @@ Task<QJsonObject> AutomationTool::change(ToolCall call)
     const QString action = call.text(u"action");
     const QString nextRun =
         DateTexts::dateAndTime(task.nextRun, DateTexts::userLocale(), QTimeZone::systemTimeZoneId());
-    const QList<ScheduledTask> reviewed = m_core.library.content().scheduled;
+    const auto stored = [&] {
+        const ScheduledTask *known = m_automations.task(task.id);
+        return known ? std::optional(*known) : std::nullopt;
+    };
+    const std::optional<ScheduledTask> reviewed = stored();
     co_await call.askConsent(action.first(1).toUpper() + action.sliced(1) + u" automation"_s,
         call.folder.toLocalFile() + u'\n' + TaskRequest::summary(task, nextRun));
-    // The user, the scheduler or another call may have changed something while the card was open.
+    // The user, the scheduler or another call may have changed the task while the card was open.
     const std::function<void()> requireUnchanged = [&] {
-        if (m_core.library.content().scheduled != reviewed)
+        if (stored() != reviewed)
             throw Problem(u"Schedules changed. Review again."_s);
     };
     if (action != u"delete")

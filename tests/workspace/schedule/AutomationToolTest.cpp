@@ -106,6 +106,19 @@ private slots:
         QCOMPARE(test.tasks(), QList{edited});
     }
 
+    void makesEachOfSeveralChanges()
+    {
+        ScheduleTurn test;
+        QVERIFY(test.begin());
+        Pending first(test.create()), second(test.create());
+        for (Pending *call : {&first, &second}) {
+            QTRY_VERIFY(test.prompts.toolPrompt());
+            test.approve();
+            QVERIFY(call->outcome().endsWith("Count them"));
+        }
+        QCOMPARE(test.tasks().size(), 2);
+    }
+
     void changesNothingThatItCannotSave()
     {
         ScheduleTurn test;
