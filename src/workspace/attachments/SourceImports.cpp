@@ -88,7 +88,11 @@ void SourceImports::removeAttachment(QUuid id)
     if (!isInComposer(id))
         return;
     m_work.stop(id.toString());
-    endImport(id, std::nullopt);
+    // The drafts of other chats keep it: branches of one message begin with the same attachments.
+    QList<Source> attachments = m_core.composer.attachments();
+    attachments.removeIf([&id](const Source &source) { return source.id == id; });
+    m_core.composer.setAttachments(attachments);
+    m_core.composer.setPendingImports(m_core.composer.pendingImports() - QSet{id});
     m_core.composer.keepDraft();
 }
 

@@ -123,6 +123,23 @@ private slots:
         QVERIFY(test.composer.attachments().isEmpty() && test.composer.pendingImports().isEmpty());
     }
 
+    void isRemovedFromOneMessageAlone()
+    {
+        AttachingWorkspace test;
+        const Source file{.name = "a"};
+        const Line prompt{.user = true, .text = "Hats", .sources = {file}};
+        const QUuid chat = test.openChat({prompt});
+        Chats &chats = *test.workspace.chats();
+        chats.branch(prompt.id);
+        const QUuid first = test.library.currentChat()->id;
+        chats.select(chat);
+        chats.branch(prompt.id);
+        test.imports.removeAttachment(file.id);
+        QVERIFY(test.composer.attachments().isEmpty());
+        chats.select(first);
+        QCOMPARE(namesOf(test.composer.attachments()), QStringList("a"));
+    }
+
     void arrivesInTheDraftThatItWasMeantFor()
     {
         AttachingWorkspace test;
