@@ -35,6 +35,8 @@ QList<SidebarRow> SidebarListing::rows() const
     using Chats = QList<const ChatRow *>;
     QHash<QUrl, Chats> groups;
     QHash<QString, int> namesakes;
+    // A chat without a project is listed when it is pinned.
+    groups.insert(QUrl(), {});
     for (const Project &project : projects) {
         groups.insert(project.folder, {});
         ++namesakes[project.name.toLower()];

@@ -56,6 +56,8 @@ private slots:
         QCOMPARE(test.listed(), "Pinned, Night, Page 10, Projects, [owls], New chat, page 2, [bats]0");
         test.chats.rename(test.night, "Zenith");
         QCOMPARE(test.listed(), "Pinned, Page 10, Zenith, Projects, [owls], New chat, page 2, [bats]0");
+        test.chats.pin(test.sample.add("", "No project"));
+        QCOMPARE(test.listed(), "Pinned, No project, Page 10, Zenith, Projects, [owls], New chat, page 2, [bats]0");
     }
 
     void onlyThisProjectFollowsTheProjectOnTheScreen()
