@@ -121,16 +121,17 @@ void XPointer::click(const QPoint &point, Button button, int count)
 
 void XPointer::drag(const QPoint &start, const QPoint &end)
 {
-    static constexpr int steps = 16;
+    // GTK's text fields look for the pointer only now and then, and take the drop where they last saw it. So it stays
+    // at the end for a while, wherever the user moves the mouse.
+    static constexpr int steps = 16, stepsAtEnd = 10;
     move(start);
     sendAt(start, Free::pointer, [this] { m_target.fake(XCB_BUTTON_PRESS, left); });
     const auto release = qScopeGuard([this] { m_target.fake(XCB_BUTTON_RELEASE, left); });
-    for (int step = 1; step <= steps; ++step) {
+    for (int step = 1; step <= steps + stepsAtEnd; ++step) {
         std::this_thread::sleep_for(10ms);
         // The press has given the pointer to the process.
-        sendAt(start + (end - start) * step / double(steps), Free::none);
+        sendAt(start + (end - start) * std::min(step, steps) / double(steps), Free::none);
     }
-    std::this_thread::sleep_for(10ms);
 }
 
 XKeyboard::XKeyboard(InputTarget &target) : m_target(target), m_map(target.display.connection())

@@ -112,7 +112,12 @@ private slots:
         QCOMPARE(act("rightClick"), "right@10,20 up@10,20");
         QCOMPARE(act("doubleClick"), "down@10,20 up@10,20 double@10,20 up@10,20");
         QCOMPARE(act("scroll", {{"dy", -41}, {"dx", 1}}), "south south west");
-        QCOMPARE(act("drag", {{"endX", corner.x() + 200}, {"endY", corner.y() + 5}}), "down@10,20 up@200,5");
+        const QPoint end = corner + QPoint(200, 5);
+        const DesktopProgram user("sh",
+            {"-c", QString("until xdotool getmouselocation | grep -q 'x:%1 y:%2 '; do :; done; xdotool mousemove 0 0")
+                       .arg(end.x())
+                       .arg(end.y())});
+        QCOMPARE(act("drag", {{"endX", end.x()}, {"endY", end.y()}}), "down@10,20 up@200,5");
         QCOMPARE(act("drag", {{"endX", peer.bounds().right() + 1}, {"endY", corner.y()}}),
             "Point outside the approved window.");
 
