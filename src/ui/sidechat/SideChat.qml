@@ -70,6 +70,8 @@ FocusScope {
                 font: Qt.font({family: Look.family, pixelSize: Look.greetingFont.pixelSize, letterSpacing: -0.2})
                 Accessible.role: Accessible.Heading
                 Accessible.name: text
+                // The user can come back to the window days later.
+                Window.onActiveChanged: text = ChatGreeting.title(new Date())
             }
         }
     }
