@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 static constexpr int tabColumns = 4;
 // A letter under a heap of accents would be drawn as one piece of any size.
 static constexpr int longestCell = 32;
-static constexpr char32_t zeroWidthJoiner = 0x200D, asEmoji = 0xFE0F;
+static constexpr char32_t zeroWidthNonJoiner = 0x200C, zeroWidthJoiner = 0x200D, asEmoji = 0xFE0F;
 
 // 0 beyond the end.
 static char32_t codePointAt(QStringView line, qsizetype offset)
@@ -60,12 +60,40 @@ static bool isWide(char32_t point)
     return width == U_EA_WIDE || width == U_EA_FULLWIDTH || isFlagLetter(point);
 }
 
+static char32_t codePointBefore(QStringView line, qsizetype offset)
+{
+    return codePointAt(line, offset - (line[offset - 1].isLowSurrogate() ? 2 : 1));
+}
+
 // A variation selector has no picture, so a row of them can carry a hidden text. One may follow what has variants.
 static bool selectsVariant(QStringView line, qsizetype offset)
 {
-    const char32_t before = codePointAt(line, offset - (line[offset - 1].isLowSurrogate() ? 2 : 1));
+    const char32_t before = codePointBefore(line, offset);
     return has(codePointAt(line, offset), UCHAR_VARIATION_SELECTOR) &&
            (has(before, UCHAR_EMOJI) || has(before, UCHAR_IDEOGRAPHIC));
+}
+
+static bool isVirama(char32_t point)
+{
+    constexpr int virama = 9;
+    return u_getCombiningClass(UChar32(point)) == virama;
+}
+
+static int joiningType(char32_t point)
+{
+    return u_getIntPropertyValue(UChar32(point), UCHAR_JOINING_TYPE);
+}
+
+// In the scripts of India both choose the form of a letter. In Persian a non-joiner parts two letters that would join;
+// anywhere else nobody would see it.
+static bool takesJoiner(QStringView line, qsizetype offset)
+{
+    const char32_t before = codePointBefore(line, offset), after = codePointAt(line, offset + 1);
+    if (isVirama(before) || isVirama(after))
+        return true;
+    const int next = joiningType(after);
+    return codePointAt(line, offset) == zeroWidthNonJoiner && joiningType(before) == U_JT_DUAL_JOINING &&
+           (next == U_JT_DUAL_JOINING || next == U_JT_RIGHT_JOINING);
 }
 
 // How many units from the offset on belong to the character that began with `first`.
@@ -74,6 +102,8 @@ static int joinedUnits(QStringView line, qsizetype offset, char32_t first)
     const char32_t point = codePointAt(line, offset);
     if (isAccent(point))
         return !isUnseen(point) || selectsVariant(line, offset) ? unitsOf(point) : 0;
+    if ((point == zeroWidthNonJoiner || point == zeroWidthJoiner) && takesJoiner(line, offset))
+        return 1;
     if (isSkinTone(point) && has(first, UCHAR_EXTENDED_PICTOGRAPHIC))
         return unitsOf(point);
     if (point != zeroWidthJoiner || !has(first, UCHAR_EXTENDED_PICTOGRAPHIC))

@@ -24,6 +24,10 @@ private slots:
         QTest::newRow("two flags") << u"\U0001F1E9\U0001F1EA\U0001F1EB\U0001F1F7"_s << "w.w.";
         QTest::newRow("controls") << u"\x1b[0m\r\x7f\u0085\u2028"_s << "mnnnmmmm";
         QTest::newRow("direction, and no width") << u"a\u202eb\u200b\u200dc\u3164\U000E0041"_s << "nmnmmnmm";
+        QTest::newRow("joiners of India")
+            << u"\u0915\u094d\u200d\u200d\u09b0\u200d\u09cd\U00011107\U00011133\u200c"_s << "nmnn";
+        QTest::newRow("Persian, parted") << u"\u06cc\u200c\u0631"_s << "nn";
+        QTest::newRow("parts nothing") << u"\u0631\u200c\u06cc\u200c\u200ca\u06cc\u200d\u06cc\u200c"_s << "nmnmmnnmnm";
         QTest::newRow("one variant each") << u"\u845b\U000E0100\U000E0101 \U000E0142a\ufe01\u034f"_s << "w.mnmnmm";
         QTest::newRow("half a pair") << QString(QChar(0xd83d)) + "a" << "mn";
         QTest::newRow("a heap of accents") << "a" + QString(33, u'\u0301') << "nmm";

@@ -113,7 +113,8 @@ CodePlace CodeSelection::after(CodePlace place) const
 
 static bool belongsToWord(QChar unit)
 {
-    return unit.isLetterOrNumber() || unit.isMark() || unit.isSurrogate() || unit == u'_';
+    const bool isJoiner = unit == u'\u200c' || unit == u'\u200d';
+    return unit.isLetterOrNumber() || unit.isMark() || unit.isSurrogate() || isJoiner || unit == u'_';
 }
 
 CodePlace CodeSelection::startOfWord(CodePlace place) const

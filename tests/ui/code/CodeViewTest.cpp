@@ -125,7 +125,7 @@ private slots:
     void theMouseSelectsAcrossRowsWithoutTheGutter()
     {
         CodeText *code = show("CodeReview { width: 400; height: 200; fileKind: FileKind.Preview }",
-            {{u"text"_s, u"first row\r\n\u732b\u732b <b>cat</b>\nthird_row here"_s}});
+            {{u"text"_s, u"first row\r\n\u732b\u732b <b>cat</b>\nthird_row \u0645\u06cc\u200c\u0631\u0648\u0645"_s}});
         drag(at(code, 0, 6), at(code, 1, 4));
         key(Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(QGuiApplication::clipboard()->text(), u"row\r\n\u732b\u732b"_s);
@@ -137,6 +137,8 @@ private slots:
         key(Qt::Key_Down);
         key(Qt::Key_Return);
         QCOMPARE(QGuiApplication::clipboard()->text(), "third_row");
+        QTest::mouseDClick(m_test->window, Qt::LeftButton, {}, at(code, 2, 11));
+        QCOMPARE(code->selectedText(), u"\u0645\u06cc\u200c\u0631\u0648\u0645"_s);
         key(Qt::Key_A, Qt::ControlModifier);
         QCOMPARE(code->selectedText(), code->text());
     }
